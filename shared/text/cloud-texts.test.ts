@@ -22,7 +22,15 @@ test.each<[keyof typeof all, says: string[], saysNot: string]>([
     'Too Many Requests',
   ],
   ['googleKey', ['invalid_grant: Invalid JWT Signature.'], 'The caller does not have permission'],
-  ['versionCodeUsed', ['Version code 12 has already been used.'], 'Version code 12 is too low'],
+  [
+    'versionCodeUsed',
+    [
+      'Version code 12 has already been used.',
+      'APK specifies a version code that has already been used.',
+      "Redundant Binary Upload. You've already uploaded a build with build number '12' for version number '1.2.0'.",
+    ],
+    'Version code 12 is too low',
+  ],
   ['playQuota', ['Quota exceeded for edits per day'], 'Deadline exceeded'],
   [
     'appDraft',

@@ -36,10 +36,11 @@ export const releaseErrorPatterns = {
   appDraft: /still a draft in Play Console|only releases with status draft/i,
   versionCodeUsed: new RegExp(
     [
-      'version code \\d+ has already been used',
+      'version code (?:\\d+|that) has already been used',
       'versionCode.*already (?:been )?used',
       'Build number \\d+ for app version \\S+ has already been used',
       'bundle version must be higher than the previously uploaded',
+      'already uploaded a build with build number',
       '版本号\\(versionCode\\)在 Google Play 已经被用过',
       '已经交给 Google Play 了,不用重复提交',
     ].join('|'),
