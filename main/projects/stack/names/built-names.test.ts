@@ -90,6 +90,32 @@ export default { android: { package: names[stage] }, ios: { bundleIdentifier: na
     'a.contest',
   ],
   [
+    'variables and what a condition adds to them',
+    'expo',
+    {
+      'app.config.js': `const team = 'a';
+const stage = isDev
+  ? '.dev'
+  : '';
+export default {
+  android: { package: isDev ? team + '.new.dev' : team + '.new' },
+  ios: { bundleIdentifier: \`\${team}.new\${stage}\` },
+};`,
+    },
+    'a.new',
+    'a.new',
+  ],
+  [
+    'a variable that only the computer of the build knows',
+    'expo',
+    {
+      'app.config.js': `const stage = process.env.STAGE;
+export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier: \`a.\${stage}\` } };`,
+    },
+    undefined,
+    undefined,
+  ],
+  [
     'a condition, though its own name ends like that of a trial',
     'expo',
     {
