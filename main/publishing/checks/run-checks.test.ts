@@ -260,6 +260,15 @@ const cases: Record<string, Row[]> = {
       passes(),
     ],
     [
+      'one for every screen',
+      {
+        ...native(''),
+        [manifestPath]: '<manifest><application android:icon="@drawable/tide"/></manifest>',
+        'android/app/src/main/res/drawable/tide.png': '',
+      },
+      passes(),
+    ],
+    [
       'generated',
       { ...native(''), 'pubspec.yaml': 'flutter_launcher_icons:\n  image_path: "a.png"', 'a.png': '' },
       passes(),
