@@ -190,13 +190,16 @@ async function takeTheRest(
   }
   await projects.touch(id, row.updated_at);
   const { hash } = await snapshot(git, await projects.require(id));
+  const [isReplaced, madeAt] = [gaveWay(project, plan), row.updated_at];
   await settings.update(project, (ties) => ({
     ...knownCopy(row),
     // What was merged has yet to go up.
     syncHash: merged?.isAhead ? undefined : hash,
     syncName: row.name,
     cloudAppId: row.app_id ?? cloudAppId,
-    ...arrivedVersions(gaveWay(project, plan) ? {} : ties, contents, { at, madeAt: row.updated_at }),
+    // What was online and gave way isn't here any more.
+    ...(isReplaced && { publishedSha: undefined }),
+    ...arrivedVersions(isReplaced ? { namedSince: ties.namedSince } : ties, contents, { at, madeAt }),
   }));
   await pullJournal(dir).close();
 }
