@@ -1,7 +1,9 @@
+import '../../ui/lists/lines.css';
 import './board-gallery.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { AndroidNextStep } from '../../publishing/board/next-step/android/android-next-step.tsx';
+import { UpdateFacts } from '../../publishing/board/next-step/android/update-facts.tsx';
 import { boatStage } from '../../publishing/board/now/boat-stage.ts';
 import { focusCardFor } from '../../publishing/board/now/cards/focus-card-for.ts';
 import { FocusCard, FocusCardLoading } from '../../publishing/board/now/focus-card.tsx';
@@ -10,7 +12,8 @@ import { focusRows } from '../../publishing/board/now/focus-rows.ts';
 import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
 import { OsTabs } from '../../publishing/board/systems/os-tabs.tsx';
 import { stageText } from '../../release/app-store/stage-text.ts';
-import { osStatuses } from '../../release/progress/os-status.ts';
+import { isUpdateDue, osStatuses } from '../../release/progress/os-status.ts';
+import { readyBuildOf } from '../../release/progress/store-rows.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 
@@ -37,6 +40,7 @@ function Side({ situation }: { situation: Situation }) {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
   const { board, extras, input } = factsOf(situation);
+  const build = isUpdateDue(input) ? readyBuildOf(board, input.os) : undefined;
   const card = focusCardFor(input, t);
   const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   return (
@@ -57,7 +61,16 @@ function Side({ situation }: { situation: Situation }) {
           <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
             <div className="stack airy">
               {input.steps && <StoreSteps steps={input.steps} />}
-              {extras.release && (
+              {build && (
+                <UpdateFacts
+                  build={build}
+                  failed={input.update?.failed}
+                  toldBelow={false}
+                  disabled={false}
+                  onRebuild={nothing}
+                />
+              )}
+              {extras.release && !build && (
                 <AndroidNextStep
                   projectId=""
                   status={input}

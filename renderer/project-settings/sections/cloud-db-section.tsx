@@ -9,6 +9,7 @@ import { velmora } from '../../ui/bridge.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { renderInlineMarkup } from '../../ui/labels/inline-markup.tsx';
+import { sentences } from '../../ui/labels/sentences.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { Pill } from '../../ui/lists/marks.tsx';
 import { Failure } from '../../ui/notices/failure.tsx';
@@ -92,7 +93,7 @@ function Database({
         </div>
       )}
       {(status === 'archiving' || status === 'restoring') && (
-        <SpinnerLine>{`${t(`db.${status}Now`)} ${t('db.reopenLater')}`}</SpinnerLine>
+        <SpinnerLine>{sentences(t(`db.${status}Now`), t('db.reopenLater'))}</SpinnerLine>
       )}
       <p className="muted">
         {renderInlineMarkup(t('db.connHint'))} {t('db.usageHint')}

@@ -5,6 +5,7 @@ import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { dateTimeInText } from '../../ui/labels/dates.ts';
+import { sentences } from '../../ui/labels/sentences.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { CopyLink } from '../../ui/links/outside-links.tsx';
 import { Failure } from '../../ui/notices/failure.tsx';
@@ -39,7 +40,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
             <SpinnerLine>{phase ? t(phase) : t('bkd.withBuild')}</SpinnerLine>
           </div>
         ) : (
-          <p title={isUnread ? loadError : `${t('bkd.what')} ${t('bkd.hint')}`}>
+          <p title={isUnread ? loadError : sentences(t('bkd.what'), t('bkd.hint'))}>
             <Sign is={isUnread ? 'failed' : !last ? 'empty' : isStale ? 'behind' : 'out'} />
             {board('focus.backend')} <small className={last && isStale ? 'wanted' : 'faint'}>{says()}</small>
           </p>

@@ -1,6 +1,7 @@
 import { isOnThisComputer } from '../../../shared/lasting-address.ts';
 import type { PreviewEvent, SecretsSaved, SessionEvent } from '../../../shared/records/session-event.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
+import { sentences } from '../../ui/labels/sentences.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { patch } from '../../ui/store.ts';
 import { showHintAfter } from '../hints/show-hint.ts';
@@ -68,7 +69,7 @@ function noteSecrets(endpointId: string, { text, names, cloud, provider }: Secre
     : 'chat.secretSavedCloud';
   const where = t(cloud ? inCloud : 'chat.secretSavedLocal');
   const saved = t('chat.secretSaved', { names: names.join(', '), where });
-  const note = provider ? `${saved} ${t('chat.secretProvider', { provider })}` : saved;
+  const note = sentences(saved, provider ? t('chat.secretProvider', { provider }) : '');
   const now = new Date();
   appendMessages([
     { id: `sys-${now.getTime()}`, role: 'system', text: note, createdAt: now.toISOString(), endpointId },

@@ -52,6 +52,8 @@ export async function answerWithLink(
     requestId,
     responseCode: 200,
     responseHeaders: [{ name: 'Content-Type', value: 'text/html; charset=utf-8' }],
-    body: Buffer.from(`<!doctype html><body style="font: 14px system-ui">${link}`).toString('base64'),
+    body: Buffer.from(
+      `<!doctype html><body style="font: 14px system-ui; overflow-wrap: anywhere; background: white">${link}`,
+    ).toString('base64'),
   });
 }

@@ -5,6 +5,7 @@ import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { sentences } from '../../../ui/labels/sentences.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
 import type { StorePanel } from '../state/use-store-panel.ts';
@@ -63,5 +64,5 @@ function useVersionHint({ project, builds = [], latest }: StorePanel): string | 
       : 'packages.versionManual';
   // A version is only ever raised by one.
   const last = plan.next.replace(/\d+$/, (patch) => String(Number(patch) - 1));
-  return `${t('packages.versionNext', { version: plan.next })} ${t(why, { last })}`;
+  return sentences(t('packages.versionNext', { version: plan.next }), t(why, { last }));
 }

@@ -9,6 +9,7 @@ import { TextArea } from '../../../ui/controls/field.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
+import { sentences } from '../../../ui/labels/sentences.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Modal } from '../../../ui/modal/modal.tsx';
@@ -54,7 +55,7 @@ export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) 
       onClose={save.busy ? undefined : close}
       actions={actions}
     >
-      <p className="muted">{readOnly ? `${t('memory.hint')} ${t('memory.readOnly')}` : t('memory.hint')}</p>
+      <p className="muted">{sentences(t('memory.hint'), readOnly ? t('memory.readOnly') : '')}</p>
       {stored.state === 'loading' ? (
         <div role="status">
           <SpinnerLine>{t('memory.loading')}</SpinnerLine>

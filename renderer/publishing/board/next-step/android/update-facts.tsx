@@ -22,7 +22,7 @@ export function UpdateFacts({ build, failed, toldBelow, disabled, onRebuild }: U
   const { version_name, version_code, finished_at, updated_at, log_url } = build;
   return (
     <>
-      {failed !== undefined && !toldBelow && (
+      {failed && !toldBelow && (
         <div className="quote">
           <ReleaseErrorText raw={failed} />
         </div>

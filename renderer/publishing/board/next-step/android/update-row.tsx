@@ -5,6 +5,7 @@ import { velmora } from '../../../../ui/bridge.ts';
 import { Button } from '../../../../ui/controls/button.tsx';
 import { ErrorText } from '../../../../ui/errors/error-text.tsx';
 import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
+import { remedyFor } from '../../../../ui/errors/release-errors.ts';
 import { useAction } from '../../../../ui/hooks/use-action.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { Says } from '../../../../ui/signs/sign.tsx';
@@ -84,7 +85,8 @@ function ReadyUpdate({
 }: UpdateRowProps & { update: AndroidUpdate }) {
   const t = useT(publishMessages);
   const send = useAction(async () => (await sendProductionUpdate(projectId, update)) && onChanged());
-  const hasFailed = Boolean(send.error || failed);
+  const hasFailed = Boolean(send.error) || failed !== undefined;
+  const remedy = remedyFor(failed ?? '');
   const note = (
     <>
       {!hasFailed && <p>{t('focus.h.andUpdateText')}</p>}
@@ -101,11 +103,13 @@ function ReadyUpdate({
       title={t(hasFailed ? 'focus.h.andUpdateFailed' : 'focus.h.relUpdate', { v: update.version })}
       note={note}
     >
-      <Button look="primary" busy={send.busy} disabled={disabled} onClick={send.run}>
-        {t('focus.h.relUpdateBtn')}
-      </Button>
+      {remedy === 'resend' && (
+        <Button look="primary" busy={send.busy} disabled={disabled} onClick={send.run}>
+          {t('focus.h.relUpdateBtn')}
+        </Button>
+      )}
       {hasFailed && (
-        <Button disabled={disabled} onClick={onRebuild}>
+        <Button look={remedy === 'rebuild' ? 'primary' : undefined} disabled={disabled} onClick={onRebuild}>
           {t('pubb.rebuild')}
         </Button>
       )}

@@ -3,6 +3,7 @@ import { velmora } from '../../../../ui/bridge.ts';
 import { Button, RemoveButton } from '../../../../ui/controls/button.tsx';
 import { useFilePicker } from '../../../../ui/controls/input/use-file-picker.tsx';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
+import { sentences } from '../../../../ui/labels/sentences.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-shots-button.tsx';
 import { useIosRelease } from '../../ios-release-context.ts';
@@ -29,7 +30,7 @@ export function IosScreenshotsSection({ trigger = 0, onAutoEnd, startsOpen }: Sc
   return (
     <ReleaseSection
       title={t('iosr.shots.title')}
-      desc={nativeOnly ? `${t('iosr.shots.desc')} ${t('iosr.shots.descNative')}` : t('iosr.shots.desc')}
+      desc={sentences(t('iosr.shots.desc'), nativeOnly ? t('iosr.shots.descNative') : '')}
       missing={[t('iosr.shots.atLeastOne')]}
       done={blockersOfSection('shots', appStore.blockers).length === 0}
       summary={t('iosr.sum.shots', { n: shots.length })}
