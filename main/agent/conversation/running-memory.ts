@@ -17,6 +17,10 @@ export function runningMemory(projectDir: string) {
       console.warn('[chat] A crash would take the steps of this turn from the model:', error),
     );
   return {
+    /** What follows waits for this: a crash must find in the chat whatever the model has gone on from. */
+    after(stored: Promise<unknown>): void {
+      void attempt(() => stored);
+    },
     /** `turn` is the message that began it. What is told of a step that still runs counts until the next word. */
     add(turn: string, messages: ModelMessage[], isRunning?: boolean): void {
       const line = `${JSON.stringify({ turn, messages, isRunning })}\n`;
