@@ -164,7 +164,7 @@ export function createGit({ noteForAgent }: GitOptions) {
     /** The next snapshot takes these in although they are ignored; files of variables stay out. */
     trackIgnored: (dir: string, paths: string[]): Promise<void> => job('trackIgnored')(dir, paths),
     /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
-    takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string> =>
+    takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string | undefined> =>
       inTurn(args[0], () => saving(args[0], () => thread.run('takeFiles', ...args))),
     mergeOwnWork: jobAfterSaving('mergeOwnWork'),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */

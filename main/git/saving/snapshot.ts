@@ -87,11 +87,7 @@ async function openToWrite(dir: string): Promise<Repository> {
  * Commits what the index holds on top of HEAD, which it answers when that would change nothing. The names of a copy are
  * news, too.
  */
-function commitIndex(
-  repo: Repository,
-  message: string,
-  { madeAt, names = [], gaveWay }: Partial<CopyOrigin> = {},
-) {
+function commitIndex(repo: Repository, message: string, { madeAt, names = [] }: Partial<CopyOrigin> = {}) {
   const index = repo.index();
   const head = headCommit(repo);
   const tree = repo.getTree(index.writeTree());
@@ -100,7 +96,7 @@ function commitIndex(
   return signed(repo, () => {
     index.write();
     if (head?.treeId() === tree.id() && isTold) return head.id();
-    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names, gaveWay), {
+    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names), {
       parents: head ? [head.id()] : [],
       moveHead: true,
       madeAt,

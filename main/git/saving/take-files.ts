@@ -28,15 +28,17 @@ export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignore
 
 /**
  * Takes all of them in as one commit, or throws and leaves the files as they were. Only what a commit holds is
- * replaced or removed. A run that was killed is finished by the next one.
+ * replaced or removed. A run that was killed is finished by the next one. Answers the version with what was changed
+ * here meanwhile, if anything was.
  */
-export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string> {
+export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string | undefined> {
   const { files, ignored, savedAs, message, origin } = arrived;
   const contents = new Map(files.map(({ path, content }) => [path, content]));
   const hasArrived = (path: string) => holds(dir, path, contents.get(path));
   keepIgnored(await openRepo(dir), ignored);
   const isOwnWork = (path: string) => isWorkingFile(dir, path) && !hasArrived(path);
-  if ((await uncommittedFiles(dir)).some(isOwnWork)) await saveAll(dir, savedAs);
+  const isEdited = (await uncommittedFiles(dir)).some(isOwnWork);
+  const edits = isEdited ? await saveAll(dir, savedAs) : undefined;
 
   const repo = await openRepo(dir);
   await awaitLocks(repo);
@@ -57,11 +59,12 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
       saved?.type() === 'Blob' && kindOfTreeMode(saved.filemode()) === 'program' ? 'program' : 'file';
     return [{ path, content: () => ({ kind, bytes }) }];
   });
-  return swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
+  await swapFiles(dir, [...[...removed].map((path) => ({ path })), ...written], async () => {
     keepIgnored(await openRepo(dir), ignored);
     await trackIgnored(dir, [...contents.keys()], hasArrived);
-    return saveAllOrNothing(dir, message, origin);
+    await saveAllOrNothing(dir, message, origin);
   });
+  return edits;
 }
 
 /** A link counts with what it leads to, as it does when it is uploaded. */

@@ -10,8 +10,6 @@ export interface CopyOrigin {
   madeAt: string;
   /** By which it is known there, its own first and then those before it. */
   names: readonly string[];
-  /** Own work gives way to it, and only stays a version. */
-  gaveWay?: boolean;
 }
 
 interface CommitOptions {

@@ -11,8 +11,8 @@ export interface PullPlan {
   ignored: string[];
   /** The folder for what of the chat would otherwise be lost. */
   aside: string;
-  /** The commit with this computer's own changes, when it had some that the cloud never got. */
-  unsynced?: string;
+  /** The version that stood here, and may hold what the cloud never got. */
+  own?: string;
 }
 
 /** A pull notes what it is going to do, so that one which is killed can be finished, without the cloud. */

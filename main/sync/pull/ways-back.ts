@@ -1,37 +1,31 @@
-import type { ChatMessage, Said } from '../../../shared/records/chat-message.ts';
+import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
 import { newNote, said, saidFiles } from '../../agent/conversation/notes.ts';
-import type { MergedWork } from '../../git/saving/merge-own-work.ts';
 import { withNote } from '../archive/with-note.ts';
-import type { PullPlan } from './journal.ts';
 
 interface Replaced {
-  isChatKept: boolean;
-  /** Missing when the own changes were only kept. */
-  merged?: MergedWork;
+  /** The version that holds the own work. */
+  sha?: string;
+  /** Files in which some of it gave way. */
+  contested: readonly string[];
+  /** Where the own chat lies, if it gave way. */
+  keptIn?: string;
 }
 
 /** The arriving chat with this computer's own notes, and behind it one that leads back to what the pull has replaced. */
 export function withWaysBack(
   arriving: Conversation,
   own: Conversation,
-  { unsynced, aside }: PullPlan,
-  replaced: Replaced,
+  { sha = '', contested, keptIn }: Replaced,
 ): Conversation {
   const kept = withOwnNotes(arriving, own.messages);
-  const told = unsynced ? toldOf(unsynced.slice(0, 7), aside, replaced) : [];
-  return told.length > 0 ? withNote(kept, { ...newNote(told, { local: true }), sha: unsynced }) : kept;
-}
-
-/** Nothing when all changes of this computer have found their place. */
-function toldOf(sha: string, path: string, { isChatKept, merged }: Replaced): Said[] {
-  const told: Said[] = [];
-  const contested = merged?.contested ?? [];
-  if (!merged) told.push(said('sync.ownChangesSaved', { sha }));
-  else if (contested.length > 0)
-    told.push(said('sync.ownChangesContested', { sha, files: saidFiles(contested) }));
-  if (isChatKept) told.push(said('sync.ownChatKept', { path }));
-  return told;
+  const files = contested.length > 0 && saidFiles(contested);
+  const told = [
+    files ? said('sync.ownChangesContested', { sha: sha.slice(0, 7), files }) : '',
+    keptIn ? said('sync.ownChatKept', { path: keptIn }) : '',
+  ];
+  if (!files && !keptIn) return kept;
+  return withNote(kept, { ...newNote(told, { local: true }), ...(files && { sha }) });
 }
 
 /** Older versions have marked only the ways back, by their commit. */
