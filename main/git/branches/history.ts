@@ -28,6 +28,8 @@ export const oidOf = (repo: Repository, ref: string): string | null => orNull(()
 export const tipOf = (repo: Repository, branch: string): string => repo.revparseSingle(localRef(branch));
 export const mergeBase = (repo: Repository, a: string, b: string): string | null =>
   orNull(() => repo.getMergeBase(a, b));
+export const mergeBases = (repo: Repository, a: string, b: string): string[] =>
+  orNull(() => repo.getMergeBases(a, b)) ?? [];
 export const contains = (repo: Repository, tip: string, commit: string): boolean =>
   tip === commit || mergeBase(repo, tip, commit) === commit;
 export const subjectOf = (commit: Commit): string => commit.message().split('\n')[0]?.trim() ?? '';
