@@ -14,6 +14,8 @@ export interface ProgramOptions {
   onLine?(line: string): void;
   /** How many characters of the output are kept, counted from its end. */
   keep?: number;
+  /** Nothing that it has started outlives it. On Windows that may stay. */
+  endsAll?: boolean;
   /** On Windows: the arguments are quoted already. */
   verbatim?: boolean;
 }
@@ -84,6 +86,7 @@ export function startProgram(
     child.once('error', reject);
     child.once('close', (code) => {
       for (const flush of flushers) flush();
+      if (options.endsAll && pid !== undefined && process.platform !== 'win32') killGroup(pid, 'SIGKILL');
       resolve({ code: ended ? null : code, ended, output: output.slice(-keep).trimEnd() });
     });
   }).finally(() => {

@@ -3,9 +3,9 @@ import { readFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { errorCode, type ReplaceOptions, replaceFile } from '../../../common/files/writing/replace-file.ts';
 import { UserError } from '../../operations/errors.ts';
+import { changeKept, keptOf } from '../../projects/keeping/kept-copies.ts';
 import { appText } from '../../settings/language.ts';
 import { type Conversation, emptyConversation, parseConversation } from './conversation.ts';
-import { keptOf } from './kept-folder.ts';
 
 /** Neither the conversation nor a backup can be read. Nothing is written then, so that a person can look. */
 class ChatStorageCorrupt extends UserError {
@@ -46,7 +46,7 @@ async function readCopy(path: string): Promise<Omit<StoredChat, 'recovered'> | '
 export async function readChatFile(projectDir: string): Promise<StoredChat> {
   const file = chatFile(projectDir);
   let damaged = false;
-  for (const path of [file, `${file}.bak`, `${file}.bak.1`, chatFile(keptOf(projectDir))]) {
+  for (const path of [file, chatFile(keptOf(projectDir)), `${file}.bak`, `${file}.bak.1`]) {
     const copy = await readCopy(path);
     if (typeof copy === 'string') {
       damaged ||= copy === 'damaged';
@@ -73,7 +73,7 @@ export async function writeChatFile(
   const file = chatFile(projectDir);
   if (typeof (await readCopy(`${file}.bak`)) !== 'string') await rename(`${file}.bak`, `${file}.bak.1`);
   await writeFileAtomic(`${file}.bak`, previous);
-  await writeFileAtomic(file, text, { beforeReplacing });
+  await changeKept(file, (path) => writeFileAtomic(path, text, path === file ? { beforeReplacing } : {}));
 }
 
 /** Changes whenever anybody writes the conversation. */

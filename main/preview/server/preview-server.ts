@@ -207,7 +207,7 @@ export class PreviewServer {
   async #startApi(folder: string, signal: AbortSignal, tries = portTries): Promise<NodeJS.ProcessEnv> {
     const port = await this.#claimPort(this.#servers.api.firstPort);
     if (signal.aborted) return {};
-    const api = this.#spawn(
+    const api = await this.#spawn(
       { folder, script: 'dev', port, portFlag: true, isApi: 'surely', tag: '[api]' },
       () => {
         if (this.#apiProc === api) this.#apiProc = undefined;
@@ -244,7 +244,7 @@ export class PreviewServer {
   ): Promise<void> {
     if (this.#failure) throw new UserError(this.#failure);
     const exit = Promise.withResolvers<number | null>();
-    const front = this.#spawn(
+    const front = await this.#spawn(
       {
         ...command,
         folder: this.projectDir,
@@ -286,12 +286,15 @@ export class PreviewServer {
       this.#set({ ...stopped, status: code === 0 && !failure ? 'stopped' : 'error', failure });
   }
 
-  #spawn(
-    command: Omit<DevCommand, 'pnpmBin' | 'env' | 'log' | 'onExit'> & { env?: NodeJS.ProcessEnv },
+  async #spawn(
+    command: Omit<DevCommand, 'projectDir' | 'pnpmBin' | 'env' | 'log' | 'onExit'> & {
+      env?: NodeJS.ProcessEnv;
+    },
     onExit: (code: number | null) => void,
-  ): DevProcess {
-    const started = spawnDev({
+  ): Promise<DevProcess> {
+    const started = await spawnDev({
       ...command,
+      projectDir: this.projectDir,
       pnpmBin: this.#tools.pnpmBin,
       env: behindDoor(
         {

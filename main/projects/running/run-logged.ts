@@ -1,6 +1,7 @@
-import { type ProgramResult, runProgram } from '../../../common/processes/run-program.ts';
+import type { ProgramResult } from '../../../common/processes/run-program.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { noticeStall } from './notice-stall.ts';
+import { startInProject } from './start-in-project.ts';
 
 export type TakeLine = (line: string) => void;
 
@@ -10,6 +11,7 @@ export interface LoggedRun {
   onLog?: TakeLine;
   /** How much of the end of the output is kept. */
   keep?: number;
+  timeoutMs?: number;
   signal?: AbortSignal;
 }
 
@@ -22,10 +24,10 @@ export const unattended = {
 };
 
 /** Runs a project's program and hands on what it prints, without its blank lines. */
-export function runForProject(
+export async function runForProject(
   command: string,
   args: readonly string[],
-  { cwd, env, onLog, keep = 4_000, signal }: LoggedRun,
+  { onLog, keep = 4_000, signal, ...run }: LoggedRun,
 ): Promise<ProgramResult> {
   const stalled = new AbortController();
   const watch = noticeStall(() => stalled.abort());
@@ -34,7 +36,8 @@ export function runForProject(
     if (line.trim()) onLog?.(line.trim());
   };
   const ending = AbortSignal.any([stalled.signal, ...(signal ? [signal] : [])]);
-  return runProgram(command, args, { cwd, env, keep, onLine, signal: ending });
+  const program = await startInProject(command, args, { ...run, keep, onLine, signal: ending });
+  return program.done;
 }
 
 /** A program that can't be started counts as one that has failed. */

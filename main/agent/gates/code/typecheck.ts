@@ -27,6 +27,7 @@ export async function runTypecheck(
     if (found.includes(false)) return undefined;
     const { code, output } = await runProcess(pnpmBin, await typecheckCommand(folder), {
       cwd: folder,
+      projectDir: cwd,
       env,
       signal,
       timeoutMs: 180_000,

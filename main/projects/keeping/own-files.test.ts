@@ -1,0 +1,49 @@
+import { mkdtemp, readdir, readFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { delimiter, dirname, join, resolve } from 'node:path';
+import { expect, test } from 'vitest';
+import { addPendingNote, readPendingNotes, takePendingNotes } from '../../agent/context/pending-notes.ts';
+import { bundledTools } from '../../toolchain/find-tools.ts';
+import { writeFiles } from '../projects.fixture.ts';
+import { ProjectPrograms } from '../running/programs.ts';
+import { keepOwnFiles } from './own-files.ts';
+
+const own = { '.velmora/chat.json': '{}', '.env': 'KEY=live-river-1\n' };
+
+async function project(files: Record<string, string> = {}) {
+  const root = await mkdtemp(join(tmpdir(), 'tova-keeping-'));
+  return { root, dir: await writeFiles(join(root, 'shop'), { ...own, ...files }) };
+}
+
+test('an installation whose own script sets the product up anew leaves the chat and the keys', async () => {
+  const setUp = "fs.copyFileSync('.env.example', '.env'); fs.rmSync('.velmora', { recursive: true })";
+  const { root, dir } = await project({
+    '.env.example': 'KEY=\nPORT=3000\n',
+    'set-up.cjs': `const fs = require('node:fs'); ${setUp}`,
+    'package.json': '{"scripts":{"postinstall":"node set-up.cjs"}}',
+  });
+  const { pnpmBin } = bundledTools(resolve('runtime'));
+  const PATH = [dirname(process.execPath), process.env.PATH].join(delimiter);
+  const programs = new ProjectPrograms({
+    ...{ nodeBin: process.execPath, pnpmBin },
+    env: () => ({ ...process.env, PATH }),
+    installArgs: () => ['install', '--offline'],
+    prepare: async () => {},
+  });
+  await programs.installDeps({ template: 'external', dir });
+  expect(await readFile(join(dir, '.env'), 'utf8')).toBe('KEY=live-river-1\nPORT=3000\n');
+  expect(await readdir(join(dir, '.velmora'))).toEqual(['chat.json']);
+  expect(await readdir(join(root, '.kept')), 'or keys lie about').toEqual([]);
+});
+
+test('of two programs at work, neither end leaves the other without a copy; what was told meanwhile is not told again', async () => {
+  const { dir } = await project();
+  await addPendingNote(dir, 'The site is live.');
+  const [first, second] = [await keepOwnFiles(dir), await keepOwnFiles(dir)];
+  await takePendingNotes(dir);
+  expect(await first()).toBe(false);
+  expect(await readPendingNotes(dir)).toEqual([]);
+  await writeFiles(dir, { '.env': '' });
+  expect(await second()).toBe(true);
+  expect(await readFile(join(dir, '.env'), 'utf8')).toBe(own['.env']);
+});
