@@ -12,6 +12,7 @@ import { endpointMode } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { messageOf, projectNotFoundError, UserError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
+import { letGo } from './keeping/own-files.ts';
 import { asProjectRecord } from './records/record-shape.ts';
 
 export interface TrashEntry {
@@ -77,6 +78,7 @@ export class ProjectTrash {
     if (isHere && (await isResidue(project.dir))) return;
     const path = join(this.#dir, `${project.id}-${now}`);
     await mkdir(this.#dir, { recursive: true });
+    await letGo(project.dir);
     try {
       await renameOver(project.dir, path);
     } catch (error) {

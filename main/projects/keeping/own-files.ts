@@ -59,10 +59,16 @@ export async function keepOwnFiles(projectDir: string): Promise<() => Promise<bo
 export async function putBackAfterCrash(root: string): Promise<void> {
   for (const name of await readdir(keptIn(root)).catch(() => [])) {
     const projectDir = join(root, name);
-    if (await isFolder(projectDir)) await putBack(projectDir);
-    await forget(projectDir);
+    await ((await isFolder(projectDir)) ? letGo(projectDir) : forget(projectDir));
   }
 }
+
+/** For a project that leaves its folder. Nothing is put back there later: another one may have it by then. */
+export const letGo = (projectDir: string): Promise<void> =>
+  inProject(projectDir, async () => {
+    await putBack(projectDir);
+    await forget(projectDir);
+  });
 
 function count(projectDir: string, more: number): void {
   const programs = (atWork.get(projectDir) ?? 0) + more;
