@@ -27,19 +27,6 @@ export function untoldNames(ties: CloudTies, there: readonly CloudVariable[]): s
 export const deletedVariables = (ties: CloudTies, app: string, there: readonly string[]): string[] =>
   seenVariables(ties, app).filter((name) => !there.includes(name) && !(name in untoldTimes(ties)));
 
-const seenToo = (ties: CloudTies, app: string, names: Iterable<string>): Pick<CloudTies, 'seen'> => ({
-  seen: { app, variables: [...new Set([...seenVariables(ties, app), ...names])] },
-});
-
-export async function noteSeen(
-  settings: Settings,
-  project: ProjectRecord,
-  app: string,
-  names: Iterable<string>,
-): Promise<void> {
-  await settings.update(project, (ties) => seenToo(ties, app, names));
-}
-
 /** What is still to be told once the cloud has these as they were `before`: of what was changed since, it has an older value. */
 const untoldBut = (
   ties: CloudTies,
@@ -76,7 +63,7 @@ export async function noteTold(
   before?: CloudTies,
 ): Promise<void> {
   await settings.update(project, (ties) => ({
-    ...seenToo(ties, app, names),
+    seen: { app, variables: [...new Set([...seenVariables(ties, app), ...names])] },
     ...untoldBut(ties, names, before),
   }));
 }

@@ -3,7 +3,7 @@ import { projects as projectEvents } from '../../../../shared/bridge/areas/proje
 import { sync as events } from '../../../../shared/bridge/areas/sync.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { ChatHooks } from '../../../agent/chat/hooks.ts';
-import { noteSeen, untoldNames } from '../../../cloud/apps/seen-variables.ts';
+import { noteTold, untoldNames } from '../../../cloud/apps/seen-variables.ts';
 import type { Previews } from '../../../preview/previews.ts';
 import { writeArrivedValues } from '../../../projects/running/server-env.ts';
 import { registerSyncOperations } from '../../../sync/operations.ts';
@@ -48,10 +48,12 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
       if (!detail) return;
       const { values } = await cloud.envValues(detail.app.id);
       // Those were typed here since, and go up next.
-      const untold = untoldNames(await products.settings.read(project), detail.env);
+      const ties = await products.settings.read(project);
+      const untold = untoldNames(ties, detail.env);
       const told = Object.entries(values).filter(([name]) => !untold.includes(name));
       await writeArrivedValues(project, Object.fromEntries(told));
-      await noteSeen(products.settings, project, detail.app.id, Object.keys(values));
+      const names = told.map(([name]) => name);
+      await noteTold(products.settings, project, detail.app.id, names, ties);
     },
   };
   const sync = new SyncService(parts);
