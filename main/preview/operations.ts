@@ -1,5 +1,5 @@
 import { makeSharedRuns } from '../../common/waiting/queue.ts';
-import type { PageView } from '../../desktop/windows.ts';
+import type { AppWindow } from '../../desktop/windows.ts';
 import { preview } from '../../shared/bridge/areas/preview.ts';
 import type { PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
@@ -44,7 +44,7 @@ export interface PreviewOperations {
   startPreview: StartPreview;
   requireProject(projectId: string): Promise<ProjectRecord>;
   /** The page that the user sees. */
-  mainPage(): Pick<PageView, 'capture'>;
+  mainPage(): Pick<AppWindow, 'capture' | 'framesAnswer'>;
 }
 
 export function registerPreviewOperations(parts: PreviewOperations): void {
@@ -56,5 +56,6 @@ export function registerPreviewOperations(parts: PreviewOperations): void {
     await previews.stop(projectId);
     return { ok: true as const };
   });
+  handle(preview.previewAnswers, () => mainPage().framesAnswer());
   handle(preview.previewSnap, (_page, rect) => capturePageRect(mainPage(), rect));
 }

@@ -56,6 +56,7 @@ export const ipcChannels = {
   personalMemory: 'memory:personal',
   previewStart: 'preview:start',
   previewStop: 'preview:stop',
+  previewAnswers: 'preview:answers',
   previewSnap: 'preview:snap',
   onboardingGet: 'onboarding:get',
   onboardingSet: 'onboarding:set',

@@ -46,3 +46,23 @@ test('a crashed page is told as a failed start, as often as it crashes, and come
   await heading(page).getByText('harbour').waitFor();
   expect(await button(page, 'preview.retry').count()).toBe(0);
 });
+
+test('a page that hangs gives way to a refresh', async () => {
+  const computer = await makeComputer();
+  await storeProducts(join(computer.home, 'projects'), {
+    bakery: conversationOf(['A page, please', 'Here it is.']),
+  });
+  const { page, cloud } = await startTova({ computer });
+  await enterWorkspace(page, cloud);
+  await select(page, 'bakery');
+  await heading(page).evaluate((shown) => {
+    shown.textContent = 'Baking for ever';
+    // Leaving such a page takes longest.
+    for (const type of ['beforeunload', 'unload']) addEventListener(type, () => {});
+    setInterval(() => {
+      for (;;);
+    });
+  });
+  await page.getByRole('button', { name: texts['preview.refresh'] }).click();
+  await heading(page).getByText('bakery').waitFor();
+});

@@ -234,6 +234,7 @@ async function fillWindow(
       await setGround(background);
     },
     setFrameLanguages: (languages) => frameLanguages.set(languages),
+    framesAnswer: () => frames.answer(),
     collectGarbage() {
       session.send('HeapProfiler.collectGarbage').catch(() => {}); // a page that has gone holds nothing
     },

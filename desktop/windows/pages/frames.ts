@@ -1,7 +1,11 @@
 import type { Protocol } from 'devtools-protocol';
+import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { LoadedFrame, WebRequest } from '../../windows.ts';
 import { runScript } from './page-actions.ts';
+
+/** Later than this, somebody who looks on takes a page for stuck. */
+const answerMs = 2000;
 
 interface Frame {
   url: string;
@@ -87,9 +91,19 @@ export class Frames {
 
   /** Ends the processes of all frames that don't share the page's. */
   endForeign(): void {
+    for (const session of this.#foreign()) session.send('Page.crash').catch(() => {});
+  }
+
+  /** Whether no frame hangs. One that is gone or has crashed doesn't. */
+  async answer(): Promise<boolean> {
+    const answers = [...this.#foreign()].map((session) => runScript(session, '0').catch(() => {}));
+    return (await within(answerMs, Promise.all(answers))) !== undefined;
+  }
+
+  #foreign(): Set<BrowserSession> {
     const own = this.#all.get(this.#top)?.world?.session;
-    const sessions = new Set([...this.#all.values()].map(({ world }) => world?.session));
-    for (const session of sessions) if (session !== own) session?.send('Page.crash').catch(() => {});
+    const sessions = [...this.#all.values()].flatMap(({ world }) => world?.session ?? []);
+    return new Set(sessions.filter((session) => session !== own));
   }
 
   #change(frameId: string, change: Partial<Frame>): void {

@@ -5,7 +5,7 @@ import { sentences } from '../../ui/labels/sentences.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { patch } from '../../ui/store.ts';
 import { showHintAfter } from '../hints/show-hint.ts';
-import { reloadFrame } from '../preview/page/preview-frame.ts';
+import { refreshPreview } from '../preview/preview-actions.ts';
 import { isAppProject } from '../products/endpoint-kind.ts';
 import { appendMessages, chat } from '../state/chat.ts';
 import { changeEndpoint, endpoint } from '../state/endpoint.ts';
@@ -31,7 +31,7 @@ export function applySessionEvent(heard: SessionEvent): void {
   applyToLiveTurn(heard);
   const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
   // The page may still stand at an error that no change of its files has cured, such as a missing table.
-  if (pagesAreSound && endpoint.get()?.previewErrors.length) reloadFrame();
+  if (pagesAreSound && endpoint.get()?.previewErrors.length) void refreshPreview();
   if (event.type === 'turn_start' || pagesAreSound)
     changeEndpoint(projectId, { previewErrors: [], goneErrors: undefined });
   if (event.type === 'preview') notePreview(projectId, event);

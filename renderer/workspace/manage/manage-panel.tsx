@@ -14,7 +14,7 @@ import { patch, useStore } from '../../ui/store.ts';
 import { hasPublishBoard } from '../builds/open-board.ts';
 import { refreshBackfill } from '../cloud/backfill/repo-backfill.ts';
 import { askClearChat } from '../conversation/clear-chat.ts';
-import { reloadFrame } from '../preview/page/preview-frame.ts';
+import { refreshPreview } from '../preview/preview-actions.ts';
 import { deleteProjectWithUndo } from '../products/delete-project.ts';
 import { endpointLabelKey, isAppProject } from '../products/endpoint-kind.ts';
 import { refreshProjects } from '../products/refresh-projects.ts';
@@ -54,7 +54,7 @@ export function ManagePanel({ request, project }: { request: ManageRequest; proj
     foot: useFoot(project, working, sharedFrom),
     onRequestChat: working ? undefined : leaving((text: string) => sendMessage(text, project)),
     onRepositoryChanged: (code) => {
-      if (code) reloadFrame(); // a plain website doesn't notice by itself
+      if (code) refreshPreview(); // a plain website doesn't notice by itself
       refreshProjects();
       refreshBackfill();
     },

@@ -5,7 +5,7 @@ import { velmora } from '../../ui/bridge.ts';
 import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { closeBoard, hasPreview } from '../state/boards.ts';
 import { changeEndpoint, type EndpointState, endpoint, type FileView } from '../state/endpoint.ts';
-import { reloadFrame, tellPage } from './page/preview-frame.ts';
+import { previewFrame, tellPage } from './page/preview-frame.ts';
 import { isPreviewNarrow } from './pane-layout.ts';
 
 const withoutAddress = (status: PreviewState['status']): PreviewState => ({
@@ -75,6 +75,23 @@ export async function restartPreview(): Promise<void> {
   if (!wasStopped) await startPreview({ id }, true);
 }
 
+/** The browser ends a page that hangs half a second after its frame. */
+const leavingMs = 1000;
+
+/** Loads the page anew. One that hangs would keep the frame for ever, so the new page gets one of its own. */
+export async function refreshPreview(): Promise<void> {
+  const projectId = endpoint.get()?.projectId;
+  if (!projectId) return;
+  if (await velmora.previewAnswers()) {
+    const frame = previewFrame();
+    frame?.setAttribute('src', frame.src);
+    return;
+  }
+  changeEndpoint(projectId, { previewRestarting: true });
+  await new Promise((resume) => setTimeout(resume, leavingMs));
+  changeEndpoint(projectId, { previewRestarting: false });
+}
+
 /** Nothing can be seen in the pane while the publish board stands there. */
 function uncoverPane(): void {
   const projectId = endpoint.get()?.projectId;
@@ -86,12 +103,12 @@ export async function viewPreview(): Promise<void> {
   uncoverPane();
   const preview = endpoint.get()?.preview;
   closeFileView();
-  if (preview?.url) reloadFrame();
+  if (preview?.url) await refreshPreview();
   else if (!isRunning(preview)) await togglePreview();
 }
 
 export function navigatePreview(path: string): void {
-  if (endpoint.get()?.previewPath === path) reloadFrame();
+  if (endpoint.get()?.previewPath === path) void refreshPreview();
   changeSelected({ previewPath: path, framePath: path });
 }
 

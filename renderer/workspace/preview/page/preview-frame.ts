@@ -13,8 +13,3 @@ export function tellPage(message: { type: string; [field: string]: unknown }): v
   const origin = previewOrigin();
   if (origin) previewFrame()?.contentWindow?.postMessage(message, origin);
 }
-
-export function reloadFrame(): void {
-  const frame = previewFrame();
-  frame?.setAttribute('src', frame.src);
-}

@@ -18,10 +18,16 @@ import { EndpointTabs } from '../../products/endpoint-tabs.tsx';
 import { openProject } from '../../products/open-project.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useSelectedProduct } from '../../state/products.ts';
-import { reloadFrame } from '../page/preview-frame.ts';
 import { setPreviewFull, toggleChat } from '../pane-layout.ts';
 import type { PaneShape } from '../pane-widths.ts';
-import { closeFileView, restartPreview, setPicking, setViewport, togglePreview } from '../preview-actions.ts';
+import {
+  closeFileView,
+  refreshPreview,
+  restartPreview,
+  setPicking,
+  setViewport,
+  togglePreview,
+} from '../preview-actions.ts';
 import { usePreviewStatus } from '../preview-status.ts';
 import { DeviceMenu } from './device-menu.tsx';
 import { MoreMenu, type PreviewPopup } from './more-menu.tsx';
@@ -165,7 +171,7 @@ function RunButtons() {
         icon="refresh"
         title={t('preview.refresh')}
         disabled={status !== 'ready'}
-        onClick={reloadFrame}
+        onClick={refreshPreview}
       />
       {status === 'starting' ? (
         <ToolButton
