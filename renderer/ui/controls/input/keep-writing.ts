@@ -14,13 +14,25 @@ let writing: ReturnType<typeof wordsAround>;
 /** The words to which the press returns that is under way. */
 let returning: ReturnType<typeof wordsAround>;
 
+/** The words that have the keyboard because nothing else took it: an input method needs them before the first letter. */
+let idle: ReturnType<typeof wordsAround>;
+const readingKey = /^( |Arrow.*|Page.*|Home|End)$/;
+
 /** Who has the keyboard, or gets it back in a moment: whatever takes it now has it from there. */
 export const keyboardHolder = (): Element | null => returning ?? document.activeElement;
 
-function goOnAfterPress(): void {
+/** A click into a text may begin a selection, and a drag has just made one. */
+function isEmptyPlace(place: EventTarget | null): boolean {
+  const parts = place instanceof Element ? [...place.childNodes] : [];
+  return getSelection()?.type !== 'Range' && !parts.some((part) => part instanceof Text && part.data.trim());
+}
+
+function goOnAfterPress({ target }: MouseEvent): void {
   const { activeElement: pressed, body } = document;
-  if (!pressed?.matches(onlyPressed)) return;
+  const isNothing = pressed === body && isEmptyPlace(target);
+  if (!isNothing && !pressed?.matches(onlyPressed)) return;
   returning = wordsAround(pressed) ?? writing;
+  idle = isNothing ? returning : undefined;
   // Not before the press has done its work: it could open no file dialog once a field has the keyboard.
   setTimeout(() => {
     const isLeft = document.activeElement === pressed || document.activeElement === body;
@@ -31,6 +43,8 @@ function goOnAfterPress(): void {
 
 function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
   writing = undefined;
+  if (readingKey.test(key)) idle?.blur();
+  idle = undefined;
   // A space scrolls or presses.
   if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return;
   const { activeElement, body } = document;
@@ -42,11 +56,13 @@ function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void
 /**
  * Whoever writes to Tova goes on writing, whatever happens in between. The box around such words bears `data-words`:
  * what is pressed in it leaves them the keyboard, as does every button that the mouse presses while one writes, and a
- * letter that nothing else would take goes into them. Fields, lists and frames keep the keyboard that they were given.
+ * letter that nothing else would take goes into them. Fields, lists and frames keep the keyboard that they were given, and
+ * after a click on an empty place the keys by which one reads are for that.
  */
 export function keepWriting(): void {
   const noteWriting = () => {
     writing = wordsAround(document.activeElement);
+    idle = undefined;
   };
   document.addEventListener('mousedown', noteWriting, true);
   document.addEventListener('click', goOnAfterPress, true);
