@@ -64,7 +64,8 @@ export function keepWriting(): void {
     writing = wordsAround(document.activeElement);
     idle = undefined;
   };
-  document.addEventListener('mousedown', noteWriting, true);
+  // Last of all: a menu that closes on it gives the words the keyboard back before the browser moves that.
+  window.addEventListener('mousedown', noteWriting);
   document.addEventListener('click', goOnAfterPress, true);
   document.addEventListener('keydown', takeStrayLetter, true);
 }
