@@ -80,11 +80,10 @@ const leavingMs = 1000;
 
 /** Loads the page anew. One that hangs would keep the frame for ever, so the new page gets one of its own. */
 export async function refreshPreview(): Promise<void> {
-  const projectId = endpoint.get()?.projectId;
-  if (!projectId) return;
+  const [projectId, frame] = [endpoint.get()?.projectId, previewFrame()];
+  if (!projectId || !frame) return;
   if (await velmora.previewAnswers()) {
-    const frame = previewFrame();
-    frame?.setAttribute('src', frame.src);
+    frame.setAttribute('src', frame.src);
     return;
   }
   changeEndpoint(projectId, { previewRestarting: true });
