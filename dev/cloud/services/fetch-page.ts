@@ -2,6 +2,7 @@ import { lookup } from 'node:dns';
 import { get as getPlain, type IncomingMessage } from 'node:http';
 import { get as getSecure } from 'node:https';
 import { BlockList, isIP, type LookupFunction } from 'node:net';
+import { decodeHtml } from '../../../common/formats/html-text.ts';
 import { Refusal, type Said } from '../http/router.ts';
 
 const largestPage = 5 * 1024 * 1024;
@@ -113,8 +114,6 @@ async function readText(response: IncomingMessage, charset = 'utf-8'): Promise<s
   }
 }
 
-const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
-
 /** The title and the words of a page, without what only its browser needs. */
 export function readablePage(html: string): { title: string; content: string } {
   const title = /<title[^>]*>([\s\S]*?)<\/title>/i.exec(html)?.[1] ?? '';
@@ -128,20 +127,12 @@ export function readablePage(html: string): { title: string; content: string } {
       '\n',
     )
     .replace(/<[^>]+>/g, '');
-  const content = decodeEntities(words)
+  const content = decodeHtml(words)
     .split('\n')
     .map((line) => line.replace(/\s+/g, ' ').trim())
     .join('\n')
     .replace(/\n{3,}/g, '\n\n');
-  return { title: decodeEntities(title).replace(/\s+/g, ' ').trim(), content: content.trim() };
-}
-
-function decodeEntities(text: string): string {
-  return text.replace(/&(#x[\da-f]+|#\d+|\w+);/gi, (whole, name: string) => {
-    if (!name.startsWith('#')) return entities[name.toLowerCase()] ?? whole;
-    const code = /^#x/i.test(name) ? Number.parseInt(name.slice(2), 16) : Number(name.slice(1));
-    return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : whole;
-  });
+  return { title: decodeHtml(title).replace(/\s+/g, ' ').trim(), content: content.trim() };
 }
 
 const texts = {
