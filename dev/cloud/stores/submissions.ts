@@ -9,6 +9,7 @@ import { appStoreOf } from './app-store/change-app-store.ts';
 import { liveReview } from './app-store/review-progress.ts';
 import { catchUp, upToDate } from './catch-up.ts';
 import { askForCreation } from './play/creation.ts';
+import { packageOf } from './play/workflow.ts';
 import type { PublicPages } from './public-pages.ts';
 
 const tracks = { ios: ['testflight'], android: ['internal', 'closed', 'production'] } as const;
@@ -63,7 +64,7 @@ export function submissions(cloud: Cloud, pages: PublicPages): Routes {
       return { task: ascSetup ? { status: cloud.now() < endOf(ascSetup) ? 'running' : 'done' } : null };
     }),
     'GET /api/apps/:appId/play-version': shared(({ query }, stored) => {
-      const name = query.get('package') ?? stored.app.android_package ?? '';
+      const name = query.get('package') ?? packageOf(stored.app, releases.of(stored.app.id));
       const { liveBefore } = cloud.settings;
       const codes = delivered(stored).flatMap((one) =>
         one.platform === 'android' && one.identifier === name ? [one.versionCode] : [],

@@ -33,6 +33,14 @@ export const nameInStore = (
     return undefined;
   });
 
+/** The same, or else what the code says. None where only a build decides it. */
+export const knownName = async (
+  parts: StoreNameParts,
+  target: PublishTarget,
+  platform: StorePlatform,
+): Promise<string | undefined> =>
+  (await nameInStore(parts, target, platform)) ?? nameFor(platform, target.source);
+
 /** To a store another name is another app, which no user gets as an update. */
 export async function refuseNewName(
   parts: StoreNameParts,
@@ -110,13 +118,13 @@ async function nameAtGoogle(
   if (isNewApp && !isTaken) return undefined;
   const before = isNewApp ? undefined : broughtInAs('android', project);
   const others = [...new Set([recorded, before])].filter((name) => name && name !== own);
-  if (!own || others.length === 0) return isTaken ? recorded : undefined;
+  if (others.length === 0) return isTaken ? recorded : undefined;
   async function askGoogle(name?: string) {
     const answer = await client.playVersion(app.id, name);
     if (answer.reason === 'error') throw new PublishError('pubb.nameUnknown');
     return answer;
   }
-  if ((await askGoogle(own)).reason !== 'no_app') return own;
+  if (own && (await askGoogle(own)).reason !== 'no_app') return own;
   for (const name of others) {
     const { reason, version_code } = await askGoogle(name);
     if (!reason && typeof version_code === 'number') return name;

@@ -251,6 +251,25 @@ test('an app that was live before it was brought in goes on under its name in bo
   expect(await bridge.submitPending(id)).toBeNull();
 });
 
+test('an app whose name only its build knows goes on above the number that Google Play has of it', async () => {
+  const { parts, bridge, id, makeFolder, bringIn } = await openApp();
+  await control.settings({ liveBefore: { name: 'com.tide.app', version: '1.1.0', code: 57 } });
+  const script = { 'app.config.js': 'module.exports = { android: { package: process.env.APP_ID } }' };
+  async function expectCompared(projectId: string, status: string, detail: string, next: number) {
+    const { items } = await bridge.publishCheck(projectId);
+    const item = items.find((one) => one.id === 'android.versionCode');
+    expect(item).toMatchObject({ status, detail: expect.stringContaining(detail) });
+    expect(await bridge.publishBuild(projectId, 'android')).toMatchObject({ build: { version_code: next } });
+  }
+  await writeFiles((await parts.projects.require(id)).dir, script);
+  await expectCompared(id, 'fail', '57', 58);
+
+  const path = await makeFolder({ ...expoApp(), ...script });
+  const unknown = await bringIn({ origin: 'folder', path });
+  await bridge.publishGenerateKey(unknown.id, false);
+  await expectCompared(unknown.id, 'skip', publishText('pubc.prevNameless'), 12);
+});
+
 test('while Google Play does not answer, a renamed app can be built but goes to no user', async () => {
   const { bridge, id, rename } = await openApp();
   await rename('com.tide.app', 'com.surf.app');
