@@ -4,7 +4,7 @@ import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
 import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
 import { readyBuildOf, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { isTestflightUploading, latestSubmissionFor } from '../../../release/progress/submissions.ts';
-import { isAccountFailure } from '../../builds/build-failure.ts';
+import { fixRefusal } from '../../builds/build-failure.ts';
 import { isRepeatedAccountFailure } from '../../builds/escalation.ts';
 import { buildNew, type NextStep, rebuild } from './next-step.ts';
 import { ascMissingStep, submissionStep } from './submission-step.ts';
@@ -65,12 +65,10 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
   }
   if (build) return os === 'android' ? androidStep(facts) : iosStep(facts, build, now);
   if (row?.status !== 'failed') return checkupStep(facts);
-  if (isRepeatedAccountFailure(board, os, now))
+  const refusal = row.build && fixRefusal(row.build);
+  if (refusal === 'agreement' || isRepeatedAccountFailure(board, os, now))
     return { mark: 'waiting', says: 'pubb.nextEscalated', button: { ...rebuild, quiet: true } };
-  return {
-    says: row.build && isAccountFailure(row.build) ? 'pubb.nextFailedRebuild' : 'pubb.nextFailed',
-    button: rebuild,
-  };
+  return { says: refusal === 'notCode' ? 'pubb.nextFailedRebuild' : 'pubb.nextFailed', button: rebuild };
 }
 
 function androidStep({ extras, status, androidBelow }: StepFacts): ReturnType<typeof nextStepOf> {

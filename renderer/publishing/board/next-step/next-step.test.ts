@@ -119,6 +119,11 @@ test.for<[string, StepFacts, object]>([
     { says: 'pubb.nextFailedRebuild' },
   ],
   [
+    'an agreement that its holder must accept first',
+    facts({}, boardOf({ status: 'failed', build: { ...expired, error: 'Program License Agreement' } })),
+    { says: 'pubb.nextEscalated' },
+  ],
+  [
     'the same certificate once more',
     facts({}, boardOf({ status: 'failed', build: expired }, { builds: [expired, expired] })),
     { says: 'pubb.nextEscalated', button: { quiet: true } },

@@ -22,10 +22,10 @@ function pushText(t: ReleaseT, push: ListingPushState | undefined): FriendlyText
     return { text: t('release.listingPushFailed', { error }), raw: failure.raw, tone: 'fail' };
   }
   const missed = push.warnings?.length ? ` ${t('release.listingPushWarn', { n: push.warnings.length })}` : '';
-  return {
-    text: t('release.listingPushed', { time: push.at ? dateTimeLabel(push.at) : '' }) + missed,
-    tone: 'ok',
-  };
+  const written = push.at
+    ? t('release.listingPushed', { time: dateTimeLabel(push.at) })
+    : t('release.listingPushedShort');
+  return { text: written + missed, tone: 'ok' };
 }
 
 /** Whether the saved listing has reached Google Play. */

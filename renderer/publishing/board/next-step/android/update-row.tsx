@@ -105,7 +105,7 @@ function ReadyUpdate({
     >
       {remedy === 'resend' && (
         <Button look="primary" busy={send.busy} disabled={disabled} onClick={send.run}>
-          {t('focus.h.relUpdateBtn')}
+          {t(hasFailed ? 'pubb.resubmit' : 'focus.h.relUpdateBtn')}
         </Button>
       )}
       {hasFailed && (

@@ -32,16 +32,23 @@ export function productionCard(
   if (update?.sent)
     return { ...says('waiting', 'andUpdateSent', 'andUpdateSentText', version), link: link() };
   if (update && who === 'you') {
-    const send = button('relUpdateBtn', 'publish');
     if (update.failed === undefined)
-      return { ...says('next', 'relUpdate', 'andUpdateText', version), primary: send, link: link() };
+      return {
+        ...says('next', 'relUpdate', 'andUpdateText', version),
+        primary: button('relUpdateBtn', 'publish'),
+        link: link(),
+      };
     const refused = (text: 'andUpdateFailedText' | 'numberUsedText' | 'refusedText') =>
       says('failed', 'andUpdateFailed', text, version);
     const remedy = remedyFor(update.failed);
     if (!remedy) return { ...refused('refusedText'), primary: button('seeError') };
     return remedy === 'rebuild'
       ? { ...refused('numberUsedText'), primary: button('rebuild', 'build'), link: link('seeError') }
-      : { ...refused('andUpdateFailedText'), primary: send, link: link('seeError') };
+      : {
+          ...refused('andUpdateFailedText'),
+          primary: { label: t('pubb.resubmit'), act: 'publish' },
+          link: link('seeError'),
+        };
   }
   if (updateBlocked !== undefined && who === 'you') {
     return {
