@@ -36,6 +36,23 @@ afterAll(async () => {
   await folder?.remove();
 });
 
+test("a page that spells out its own server's address elsewhere asks the server here", async () => {
+  const shop = await serveSite(({ headers }, response) => {
+    response.setHeader('server-timing', 'elsewhere;desc=3000');
+    response.setHeader('access-control-allow-origin', headers.origin ?? '*');
+    return '<title>shop</title>';
+  });
+  const page = await windows.openHiddenPage({
+    ...{ session: await windows.session(), width: 400, height: 300 },
+    allow: ({ url }) => url.startsWith(shop.origin),
+  });
+  await page.load(`${shop.origin}/`);
+  expect(await page.run(`fetch('http://localhost:3000/price').then(({ status }) => status)`)).toBe(200);
+  expect(shop.asked).toContain('/price');
+  await page.close();
+  shop.close();
+});
+
 test('a page reports its requests, its console and how they ended', async () => {
   const session = await windows.session();
   const page = await windows.openHiddenPage({

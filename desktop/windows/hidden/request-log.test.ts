@@ -19,7 +19,7 @@ test('every request that is told has an end: one asked about twice, a redirect, 
     browser.emit('Fetch.requestPaused', {
       requestId: url,
       networkId,
-      request: { url },
+      request: { url, headers: {} },
       redirectedRequestId,
     });
   browser.emit('Network.requestWillBeSent', { requestId: '2', loaderId: '', type: 'Script' });

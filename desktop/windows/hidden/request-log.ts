@@ -3,6 +3,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import type { Frames } from '../pages/frames.ts';
+import { OwnServers } from '../pages/own-server.ts';
 
 const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
 const aborted = 'net::ERR_ABORTED';
@@ -27,6 +28,7 @@ export function logRequests(
   const awaited = new Map<string, string>();
   /** Scripts that workers begin with: only the worker itself would hear how they arrive. */
   const workers = new Set<string>();
+  const ownServers = new OwnServers();
 
   function decide(paused: Protocol.Fetch.RequestPausedEvent): 'BlockedByClient' | 'Aborted' | undefined {
     const { networkId = paused.requestId } = paused;
@@ -60,11 +62,12 @@ export function logRequests(
 
   function watch(session: BrowserSession): void {
     session.on('Fetch.requestPaused', (paused) => {
-      const errorReason = decide(paused);
+      const url = ownServers.addressMeant(paused);
+      const errorReason = decide(url ? { ...paused, request: { ...paused.request, url } } : paused);
       const { requestId } = paused;
       const sent = errorReason
         ? session.send('Fetch.failRequest', { requestId, errorReason })
-        : session.send('Fetch.continueRequest', { requestId });
+        : session.send('Fetch.continueRequest', { requestId, url });
       sent.catch(() => {});
     });
     session.on('Network.requestWillBeSent', ({ requestId, loaderId, type, redirectResponse }) => {
@@ -72,7 +75,8 @@ export function logRequests(
       const url = redirectResponse && finish(requestId);
       if (url) listeners.tell('answered', { url, status: redirectResponse.status });
     });
-    session.on('Network.responseReceived', ({ requestId, response }) => {
+    session.on('Network.responseReceived', ({ requestId, response, type }) => {
+      if (type === 'Document') ownServers.note(response.url, response.headers);
       if (open.has(requestId)) statuses.set(requestId, response.status);
     });
     session.on('Network.loadingFinished', ({ requestId }) => {

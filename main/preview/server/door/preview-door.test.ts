@@ -15,7 +15,8 @@ import { takeBoth } from './both-addresses.cjs';
 
 /**
  * Answers every path: `/debugger` tries to open one, `/symbolicate` shows the file that it is sent the name of, `/heard?…`
- * a header of the question, and `/hand-on` asks the server itself once more, as a proxy does.
+ * a header of the question, `/ask?…` what another address says, and `/hand-on` asks the server itself once more, as a
+ * proxy does.
  */
 const server = `
   const { existsSync, readFileSync } = require('node:fs');
@@ -44,6 +45,7 @@ const server = `
       return;
     }
     if (request.url.startsWith('/heard?')) return response.end(request.headers[request.url.split('?')[1]]);
+    if (request.url.startsWith('/ask?')) return get(request.url.slice(5), (answer) => answer.pipe(response));
     if (request.url === '/hand-on')
       return get({ port: server.address().port, headers: request.headers }, (answer) =>
         response.writeHead(answer.resume().statusCode).end());
@@ -336,6 +338,20 @@ test('an API knows its website by the port that this has elsewhere, unless varia
   const { headers } = await get(api, `/sign-in?${elsewhere}/account`, page('website', shop));
   expect(headers.get('location')).toBe(`${page('website')}/account`);
   expect(headers.get('access-control-allow-origin')).toBe(page('website', shop));
+});
+
+test('code that spells out where the website is elsewhere finds it here', async () => {
+  const told = { TOVA_DOOR_START: String(ports.website), TOVA_DOOR_ELSEWHERE: String(ports.stranger) };
+  const api = await start('asking.cjs', 'website', server, told);
+  const asked = await fetch(`http://localhost:${api}/ask?${page('stranger')}/heard?host`);
+  expect(await asked.text()).toBe(`localhost:${ports.stranger}`);
+  const toldTo = async (host: string) => {
+    const [answer] = await once(ask({ port: api, headers: { host } }).end(), 'response');
+    return answer.resume().headers['server-timing'];
+  };
+  // Browsers lead the website's pages home by this; those of an API are elsewhere as well.
+  expect(await toldTo(`${shop}:${ports.website}`)).toBe(`elsewhere;desc=${ports.stranger}`);
+  expect(await toldTo(`${shop}:${api}`)).toBeUndefined();
 });
 
 test("another product's page can't act for the person who is signed in", async () => {
