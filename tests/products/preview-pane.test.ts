@@ -63,13 +63,36 @@ async function post(frame: Frame, mark: string, ...messages: unknown[]): Promise
   await expect.poll(shownAfterMark).toBe(mark);
 }
 
+test('a page that is written while the first stylesheet is made has its looks', async () => {
+  const home = JSON.stringify(join(shop.dir, 'src/app/page.tsx'));
+  await writeFile(
+    join(shop.dir, 'postcss.config.mjs'),
+    `import { readFileSync, writeFileSync } from 'node:fs';
+    import { setTimeout } from 'node:timers/promises';
+    let isWritten = false;
+    async function write(_, { result }) {
+      if (isWritten || result.messages.length === 0) return;
+      isWritten = true;
+      // In one piece the class would be found in this file.
+      writeFileSync(${home}, readFileSync(${home}, 'utf8').replace('text-4xl', 'text-4xl pl-' + '[37px]'));
+      // Busy computers take so long for the rest.
+      await setTimeout(500);
+    }
+    export default { plugins: ['@tailwindcss/postcss', { postcssPlugin: 'agent', OnceExit: write }] };`,
+  );
+  const frame = await start(shop);
+  const indent = () => frame.locator('h1').evaluate((heading) => getComputedStyle(heading).paddingLeft);
+  await expect.poll(indent).toBe('37px');
+});
+
 test('the address bar leads through the pages of a website', async () => {
   await mkdir(join(shop.dir, 'src/app/bread'));
   await writeFile(
     join(shop.dir, 'src/app/bread/page.tsx'),
     'export default function Page() { return <h1>Rye</h1>; }\n',
   );
-  const frame = await start(shop);
+  await select(shop);
+  const frame = await shownFrame();
   await page.getByRole('button', { name: 'All pages and documents' }).click();
   await page.getByRole('menuitemradio', { name: '/bread' }).click();
   await frame.getByText('Rye').waitFor();
