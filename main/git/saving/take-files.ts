@@ -36,8 +36,10 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
   const contents = new Map(files.map(({ path, content }) => [path, content]));
   const hasArrived = (path: string) => holds(dir, path, contents.get(path));
   keepIgnored(await openRepo(dir), ignored);
-  const isOwnWork = (path: string) => isWorkingFile(dir, path) && !hasArrived(path);
-  const isEdited = (await uncommittedFiles(dir)).some(isOwnWork);
+  // A run that was killed may have put some in place.
+  const isDone = (path: string) =>
+    isWorkingFile(dir, path) ? hasArrived(path) : arrived.removed.includes(path);
+  const isEdited = !(await uncommittedFiles(dir)).every(isDone);
   const edits = isEdited ? await saveAll(dir, savedAs) : undefined;
 
   const repo = await openRepo(dir);
