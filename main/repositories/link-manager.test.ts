@@ -207,6 +207,21 @@ describe('an own repository', () => {
     });
   });
 
+  it.each([
+    ['alone', { 'new.txt': 'new' }, []],
+    ['with the same line', { 'page.txt': 'dana' }, ['git.err.behind']],
+  ] as const)('is pulled and pushed again where a colleague was first %s', async (_, theirs, failed) => {
+    const { links, project, world, write, linkOwn } = await setUp();
+    const { name, there } = await linkOwn();
+    await links.setAutoSync(project, 'turn');
+    await (await host.clone(name)).push(theirs);
+    await write({ 'page.txt': 'second' });
+    await links.autoPush(project, 'turn');
+    const told = failed.map((key) => appText('git.autoSyncFailed', { reason: appText(key) }));
+    expect(world.notes.filter((note) => !note.includes('new.txt'))).toEqual(told);
+    expect(await there('show', 'main:page.txt')).toBe(failed.length > 0 ? 'dana' : 'second');
+  });
+
   it('that has moved is where a product that was brought in comes back from', async () => {
     const { project, linkOwn, ensureCloudApp, cloudAppOf } = await setUp();
     await projects.changeSource(project.id, () => ({

@@ -108,7 +108,7 @@ export class RepoLinkManager {
       const record = await projects.get(project.id);
       const wanted = record?.git?.autoSync === 'turn' || record?.git?.autoSync === reason;
       if (wanted && !hub.isBusy(project.id) && !access.otherEnv(record))
-        await pushUnattended(this.#context, record);
+        await pushUnattended(this.#context, record, () => this.pull(record));
     };
     await bestEffort(pushIfWanted());
   }

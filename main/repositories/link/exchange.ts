@@ -1,4 +1,4 @@
-import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
+import type { GitRunResult, MergeSide } from '../../../shared/bridge/areas/git.ts';
 import type { Said } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { said, wordsOf } from '../../agent/conversation/notes.ts';
@@ -83,10 +83,24 @@ export async function preTurnPull(
   }
 }
 
-/** A push that nobody waits for: what goes wrong is told in the chat. */
-export async function pushUnattended(context: LinkContext, project: ProjectRecord): Promise<void> {
+/**
+ * A push that nobody waits for: what goes wrong is told in the chat. Where a colleague was first, `catchUp` pulls, unless
+ * a turn has begun, which pulls and pushes itself.
+ */
+export async function pushUnattended(
+  context: LinkContext,
+  project: ProjectRecord,
+  catchUp: () => Promise<GitRunResult>,
+): Promise<void> {
   const tell = (note: Said) => context.hub.systemNote(project, note, { local: true });
   const recover = async (error: unknown) => {
+    if (error instanceof GitError && error.code === 'behind') {
+      const pulled = await catchUp();
+      if (!pulled.ok && pulled.code === 'busy') return;
+      if (!pulled.ok) throw error;
+      await push(context, (await context.projects.get(project.id)) ?? project);
+      return;
+    }
     if (!(project.git?.managed && error instanceof CloudError && error.status === 409)) throw error;
     const record = await reattachManaged(context, project);
     await push(context, record);
