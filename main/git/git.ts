@@ -166,6 +166,8 @@ export function createGit({ noteForAgent }: GitOptions) {
     /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
     takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string | undefined> =>
       inTurn(args[0], () => saving(args[0], () => thread.run('takeFiles', ...args))),
+    /** Takes back what a `takeFiles` that was killed has done so far. */
+    undoTaking: job('undoTaking'),
     mergeOwnWork: jobAfterSaving('mergeOwnWork'),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),

@@ -6,19 +6,19 @@ import { flushFiles } from '../../../common/files/writing/flush-files.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { sharedName } from '../branches/known-versions.ts';
+import { newestKnown, sharedName } from '../branches/known-versions.ts';
 import { copyLine } from '../branches/names.ts';
 import { filesOf } from '../branches/write-tree.ts';
 import { keepOwnFilesOut } from '../files/exclude.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
 import { isFileOrLink } from '../files/working-files.ts';
 import { absorbPulledFiles } from '../pull-marker.ts';
-import { headCommit, openRepo } from '../repository.ts';
+import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { type Difference, differences } from './changes.ts';
 import { awaitLocks, signed } from './locks.ts';
 import { storeTogether } from './store-together.ts';
 import { trackIgnored } from './track-ignored.ts';
-import { type CopyOrigin, writeCommit } from './write-commit.ts';
+import { type CopyOrigin, moveBranch, writeCommit } from './write-commit.ts';
 
 /** What has to follow this text of a `.gitignore` so that it holds these lines. */
 export function missingIgnoreLines(text: string, lines: readonly string[] = defaultIgnoreLines): string {
@@ -87,7 +87,11 @@ async function openToWrite(dir: string): Promise<Repository> {
  * Commits what the index holds on top of HEAD, which it answers when that would change nothing. The names of a copy are
  * news, too.
  */
-function commitIndex(repo: Repository, message: string, { madeAt, names = [] }: Partial<CopyOrigin> = {}) {
+function commitIndex(
+  repo: Repository,
+  message: string,
+  { madeAt, names = [], versions }: Partial<CopyOrigin> = {},
+) {
   const index = repo.index();
   const head = headCommit(repo);
   const tree = repo.getTree(index.writeTree());
@@ -96,11 +100,13 @@ function commitIndex(repo: Repository, message: string, { madeAt, names = [] }: 
   return signed(repo, () => {
     index.write();
     if (head?.treeId() === tree.id() && isTold) return head.id();
-    return writeCommit(repo, tree, cutText(message, 200) + copyLine(names), {
-      parents: head ? [head.id()] : [],
-      moveHead: true,
-      madeAt,
-    });
+    const stood = head ? [head.id()] : [];
+    const parents = versions ? newestKnown(repo, stood, new Set(versions)) : stood;
+    const moveHead = parents[0] === stood[0];
+    const text = cutText(message, 200) + copyLine(names);
+    const commit = writeCommit(repo, tree, text, { parents, moveHead, madeAt });
+    if (!moveHead) moveBranch(repo, branchOf(repo), commit);
+    return commit;
   });
 }
 

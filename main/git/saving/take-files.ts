@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { holdsVariables } from '../../../common/files/names/variable-files.ts';
-import { type FileChange, swapFiles } from '../files/file-swap.ts';
+import { type FileChange, isHalfSwapped, swapFiles } from '../files/file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isFileOrLink, isWorkingFile, parentsOf } from '../files/working-files.ts';
 import { headCommit, openRepo } from '../repository.ts';
-import { kindOfTreeMode } from '../restore.ts';
+import { bringBack, filesAt, kindOfTreeMode } from '../restore.ts';
 import { uncommittedFiles } from './changes.ts';
 import { awaitLocks } from './locks.ts';
 import { saveAll, saveAllOrNothing } from './snapshot.ts';
@@ -28,23 +28,20 @@ export const listIgnoredPaths = async (dir: string): Promise<string[]> => ignore
 
 /**
  * Takes all of them in as one commit, or throws and leaves the files as they were. Only what a commit holds is
- * replaced or removed. A run that was killed is finished by the next one. Answers the version with what was changed
- * here meanwhile, if anything was.
+ * replaced or removed. What a run has done that was killed, `undoTaking` takes back. Answers the version that stood here.
  */
 export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<string | undefined> {
   const { files, ignored, savedAs, message, origin } = arrived;
   const contents = new Map(files.map(({ path, content }) => [path, content]));
   const hasArrived = (path: string) => holds(dir, path, contents.get(path));
   keepIgnored(await openRepo(dir), ignored);
-  // A run that was killed may have put some in place.
-  const isDone = (path: string) =>
-    isWorkingFile(dir, path) ? hasArrived(path) : arrived.removed.includes(path);
-  const isEdited = !(await uncommittedFiles(dir)).every(isDone);
-  const edits = isEdited ? await saveAll(dir, savedAs) : undefined;
+  const isOwnWork = (path: string) => isWorkingFile(dir, path) && !hasArrived(path);
+  if ((await uncommittedFiles(dir)).some(isOwnWork)) await saveAll(dir, savedAs);
 
   const repo = await openRepo(dir);
   await awaitLocks(repo);
-  const head = headCommit(repo)?.tree();
+  const own = headCommit(repo);
+  const head = own?.tree();
   // The other computer has them too, but keeps them to itself.
   const isSecret = (path: string) => holdsVariables(path) && repo.isPathIgnored(path);
   const removed = new Set(arrived.removed.filter((path) => head?.getPath(path) && !isSecret(path)));
@@ -66,7 +63,23 @@ export async function takeFiles(dir: string, arrived: ArrivedFiles): Promise<str
     await trackIgnored(dir, [...contents.keys()], hasArrived);
     await saveAllOrNothing(dir, message, origin);
   });
-  return edits;
+  return own?.id();
+}
+
+/** Takes back what has arrived of them so far. What the person has changed since stays. */
+export async function undoTaking(
+  dir: string,
+  { files, removed, ignored }: Pick<ArrivedFiles, 'files' | 'removed' | 'ignored'>,
+): Promise<void> {
+  if (!isHalfSwapped(dir)) return;
+  const repo = await openRepo(dir);
+  keepIgnored(repo, ignored);
+  const contents = new Map(files.map(({ path, content }) => [path, content]));
+  const isOurs = (path: string) =>
+    isWorkingFile(dir, path) ? holds(dir, path, contents.get(path)) : removed.includes(path);
+  const paths = (await uncommittedFiles(dir)).filter(isOurs);
+  const head = headCommit(repo)?.id();
+  if (head && paths.length > 0) await bringBack(dir, repo, head, filesAt(repo, head, paths));
 }
 
 /** A link counts with what it leads to, as it does when it is uploaded. */

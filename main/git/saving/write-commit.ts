@@ -10,6 +10,8 @@ export interface CopyOrigin {
   madeAt: string;
   /** By which it is known there, its own first and then those before it. */
   names: readonly string[];
+  /** The names of all that it has grown out of. The newest ones that are known here become its parents. */
+  versions?: readonly string[];
 }
 
 interface CommitOptions {

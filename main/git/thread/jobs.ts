@@ -43,7 +43,7 @@ import { mergeOwnWork } from '../saving/merge-own-work.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { areNewestIntact, mendVersions } from '../saving/renew.ts';
 import { ensureGitignore, saveAll } from '../saving/snapshot.ts';
-import { listIgnoredPaths, takeFiles } from '../saving/take-files.ts';
+import { listIgnoredPaths, takeFiles, undoTaking } from '../saving/take-files.ts';
 import { trackIgnored } from '../saving/track-ignored.ts';
 
 /** What the git thread can be asked to do. Each job takes the project's folder first. */
@@ -74,6 +74,7 @@ export const jobs = {
   rollbackTo,
   listIgnoredPaths,
   takeFiles,
+  undoTaking,
   mergeOwnWork,
   trackIgnored,
   commitParentFiles,

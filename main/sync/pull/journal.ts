@@ -11,8 +11,10 @@ export interface PullPlan {
   ignored: string[];
   /** The folder for what of the chat would otherwise be lost. */
   aside: string;
-  /** The version that stood here, and may hold what the cloud never got. */
+  /** The version that stands here, which may hold what the cloud never got. Older Tovas noted it in another way. */
   own?: string;
+  /** The cloud has had it, and its copy doesn't say so. */
+  isSynced?: boolean;
 }
 
 /** A pull notes what it is going to do, so that one which is killed can be finished, without the cloud. */
