@@ -6,11 +6,12 @@ const around = `(?:${quotes}|\\*\\*)`;
 const blanks = '[^\\S\\r\\n]{0,99}';
 
 const says = '(?:is|(?:should|must|will) be|adalah)';
+const becomes = '(?:to|ke|(?:men)?jadi)';
 /** Whose it is, or a line to its value: `password admin: …`, `the password for the shop is …`, `密码（后台）：…`, `password - …`. */
-const whose = `(?<whose>(?:(?:[ /][a-z]{1,12}){1,4}| ?[(（][^()（）\\n]{1,20}[)）])(?=${around}?${blanks}[:：]| ${says} )| [-–→|](?= ))?`;
-const leadingWord = `(?:设置?|改|换)?[是为成]|(?<!\\bsecret )\\b(?:${says}|to|ke|(?:men)?jadi|baru)\\b`;
+const whose = `(?<whose>(?:(?:[ /][a-z]{1,12}){1,4}| ?[(（][^()（）\\n]{1,20}[)）])(?=${around}?${blanks}[:：]| (?:${says}|${becomes})[ :])| [-–→|](?= ))?`;
+const leadingWord = `(?:(?:设置?|改|换)?[是为成]|就?用)[:：]?|(?<!\\bsecret )\\b(?:${says}|${becomes}|baru)\\b:?`;
 /** Between a name and what is given for it. With a word or a mere blank, all depends on what follows. */
-const gives = `${around}?${blanks}(?:[:=：＝]|(?<told>${leadingWord}|(?<!${around})(?= )|(?<=[一-鿿])(?=[!-~])))${blanks}`;
+const gives = `${around}?${blanks}(?:[:=：＝](?:\\*\\*)?|(?<told>${leadingWord}|(?<!${around})(?= )|(?<=[一-鿿])(?=[!-~])))${blanks}`;
 
 /** In one piece, so that a long run of capitals is looked through only once. */
 const variables = new RegExp(
@@ -23,16 +24,16 @@ const behindLogin =
   '(?=pass|pw)(?<=\\b(?:login|user(?:name)?|e-?mail|akun)\\W{1,3}\\S{1,60}\\W{1,4})(?:pass|pw)\\b';
 /** A mask begins in nearly the same way. */
 const inCode =
-  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )pass\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
+  '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )(?:pass|pw)\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
 /** How people, and files in any language of programs, call a secret. */
 const words = new RegExp(
-  `(?:(?:${inCode}|${behindLogin})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|sandi(?=nya))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
+  `(?:(?:${inCode}|${behindLogin})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|\\bsandi(?=nya|(?: [a-z]{1,12}){0,3}(?::| adalah)))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
   'gi',
 );
 
 /** A password may also stand before its name: `use … as the password`. */
 const toldFirst =
-  /(?<=^|[\s"'“「\p{Lo}])[^\s"'“”「」\p{Lo}]{8,64}(?<![.,;:?])(?=["'”」]?(?: (?:as|is) (?:the|my|our|your|a|its) (?:[a-z]{1,12} )?pass(?:word|code)\b| (?:sebagai|untuk|jadi|adalah) (?:password|kata sandi|sandi)(?:nya)?\b| ?(?:作为?|当作?|做|是)\p{Lo}{0,4}密码))/giu;
+  /(?<=^|[\s"“「\p{Lo}]|(?<!\S)')(?!')[^\s"“”「」\p{Lo}]{8,64}(?<![.,;:?'])(?=["'”」]?(?: (?:as|is) (?:(?:the|my|our|your|a|its) (?:[a-z]{1,12} )?)?pass(?:word|code)\b| (?:sebagai|untuk|jadi|adalah) (?:password|kata sandi|sandi)(?:nya)?\b| ?(?:作为?|当作?|做|是)\p{Lo}{0,4}密码))/giu;
 
 /** Some hold spaces: a private key, and the password that a mail account gives a program. */
 const spaced = `${secretForms.privateKey.source}|[a-z]{4}(?: [a-z]{4}){3}(?! ?\\w)`;
@@ -154,8 +155,8 @@ function isUnguessable({ value, isTold, isQuoted, isSpoken, isNear }: Told): boo
   // Somebody's address, or a page that gets one.
   if (/^[\w.+-]+@[\w-]+(?:\.[a-z]{2,})+$|\.(?:html?|pdf)$/i.test(value)) return false;
   return (
-    (isNear ? isSpoken || /^\w*[-!#$%&*+?@^~]/.test(value) : /[!#$%&*?^~]/.test(value)) ||
-    /^(?=.{16})(?:.*?[a-z]\d){3}|^[a-z]+\d{2,}$/i.test(value)
+    (isNear ? isSpoken || /^[\p{L}\w,='’]*[-!#$%&*+?@^~]/u.test(value) : /[!#$%&*?^~]/.test(value)) ||
+    /^(?:.*?[a-z]\d){3}|^(?:[a-z]+\d{2,}){1,2}[a-z]*$/i.test(value)
   );
 }
 

@@ -17,7 +17,8 @@ async function project(files: Record<string, string> = {}) {
 }
 
 test('an installation whose own script sets the product up anew leaves the chat and the keys', async () => {
-  const setUp = "fs.copyFileSync('.env.example', '.env'); fs.rmSync('.velmora', { recursive: true })";
+  const setUp =
+    "fs.renameSync('.env', '.env.bak'); fs.copyFileSync('.env.example', '.env'); fs.rmSync('.velmora', { recursive: true })";
   const { root, dir } = await project({
     '.env.example': 'KEY=\nPORT=3000\n',
     'set-up.cjs': `const fs = require('node:fs'); ${setUp}`,

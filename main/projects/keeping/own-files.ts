@@ -10,7 +10,7 @@ import {
   symlink,
   writeFile,
 } from 'node:fs/promises';
-import { dirname, join, relative, sep } from 'node:path';
+import { basename, dirname, join, relative, sep } from 'node:path';
 import { holdsVariables, isEnvFile } from '../../../common/files/names/variable-files.ts';
 import { collectFiles, isFolder, pathExists } from '../../../common/files/walk-files.ts';
 import { errorCode, renameOver, replaceFile } from '../../../common/files/writing/replace-file.ts';
@@ -105,7 +105,8 @@ async function putBack(projectDir: string): Promise<boolean> {
   const own = join(projectDir, '.velmora');
   if (!(await isFolder(own))) await rm(own, { force: true });
   const isEmptied = !(await pathExists(join(projectDir, mark)));
-  const keys = new Set(variableFiles(projectDir).map(readForeignFileNow));
+  const nameAndText = (file: string) => basename(file) + readForeignFileNow(file);
+  const keys = new Set(variableFiles(projectDir).map(nameAndText));
 
   async function putBackOurs(path: string): Promise<boolean> {
     const [now, before] = await Promise.all(
@@ -117,10 +118,10 @@ async function putBack(projectDir: string): Promise<boolean> {
     return place(path, kept, projectDir);
   }
   async function putBackVariables(path: string): Promise<boolean> {
-    const before = readForeignFileNow(join(kept, path));
-    // Unchanged, or moved with its folder.
-    if (keys.has(before)) return false;
-    return (await place(path, kept, projectDir)) || putBackKeys(join(projectDir, path), before);
+    const [file, before] = [join(projectDir, path), join(kept, path)];
+    // Moved to another folder. Under another name, as in `.env.bak`, no program reads it.
+    if (!(await pathExists(file)) && keys.has(nameAndText(before))) return false;
+    return (await place(path, kept, projectDir)) || putBackKeys(file, readForeignFileNow(before));
   }
   const isBack = paths.map((path) =>
     path.startsWith('.velmora/') ? putBackOurs(path) : putBackVariables(path),
