@@ -21,6 +21,10 @@ const ownDocument = /^docs\/.*\.(docx|pdf|pptx|xlsx)$/i;
 const safetyCopy =
   /\.(sql|dump|sqlite3?|db3?|mdb|accdb)(\.(gz|zip|bz2|xz|bak|old))*$|(backup|备份)[^/]*\.(zip|rar|7z|tar|tgz|gz)$/i;
 
+/** What a person or a browser calls a list of passwords, in which nothing else tells of any. */
+const calledSecret =
+  /(^|\/)[^/]*(passwords?|(?<![a-z])(secrets?|credentials?)|kata[ _-]?sandi|密码|密钥)[^/]*\.(csv|txt|ya?ml|json|docx?|xlsx?|odt|ods|pdf|md)$/i;
+
 /** Where a site isn't plain files, it hands out only this folder as it is. */
 const handedOut = /(^|\/)public\//;
 /** What a page is made of may name other files that it needs. */
@@ -39,6 +43,7 @@ const isShown = ({ path }: ArchiveEntry) => runsInPages.test(path) || kindOf(pat
 const isDoubtful = ({ path, content }: ArchiveEntry) =>
   ownDocument.test(path) ||
   safetyCopy.test(path) ||
+  calledSecret.test(path) ||
   holdsKeys({ path, content: content.subarray(0, mostKeyBytes) });
 
 /** Of a website's files those that no visitor may read. All others of a plain site are handed to whoever asks. */
