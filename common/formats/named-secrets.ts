@@ -25,9 +25,12 @@ const behindLogin =
 /** A mask begins in nearly the same way. */
 const inCode =
   '(?<!\\[)secret|pass(?:word|wort|wd|code|phrase)|(?<![a-z]|\\w )(?:pass|pw)\\b|(?:api|access|private|secret)[ _-]?key|(?:access|refresh|auth|api|bot)[ _-]?token';
+/** A mere key may be that of a list, unless what follows is as random as a service's. */
+const ofService =
+  '(?<![\\w-])(?:key|token|kunci)(?=(?:nya|ku)?(?: [a-z]{1,6}){0,2}:? `?(?=[\\w.+/:-]{20})(?:[\\w.+/:-]{0,24}?[a-z]\\d){3})';
 /** How people, and files in any language of programs, call a secret. */
 const words = new RegExp(
-  `(?:(?:${inCode}|${behindLogin})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|\\bsandi(?=nya|(?: [a-z]{1,12}){0,3}(?::| adalah)))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
+  `(?:(?:${inCode}|${behindLogin}|${ofService})(?<spoken>nya|ku|['’]s| saya| kami)?|(?<spoken>密码|密钥|私钥|(?<![淘惠包])口令|令牌|kata sandi|\\bsandi(?=nya|(?: [a-z]{1,12}){0,3}(?::| adalah)))(?:nya)?)${whose}${gives}(?:\\s{0,9}(?=${quotes})|(?<=[:：])\\r?\\n)?`,
   'gi',
 );
 

@@ -5,13 +5,18 @@ const marks = [
   `${anyOf(
     'xox[abeprs]- xoxe\\.xoxp- xapp- GOCSPX- ya29\\. AQ\\.Ab SG\\.[\\w-]{16,}\\. xkeysib- xsmtpsib- Mid-server- sq0csp-',
     'FLWSECK- FLWSECK_TEST- pdl_live_apikey_ sb_secret_ sk\\.eyJ[\\w-]{10,400}\\. nvapi- tgp_v1_ \\d{8,10}:AA glpat- figd_',
-    'dckr_pat_ pscale_(?:pw|tkn|oauth)_ pypi-AgE tskey- PMAK- NRAK- HRKU-',
+    'dckr_pat_ pscale_(?:pw|tkn|oauth)_ pypi-AgE tskey- PMAK- NRAK- HRKU- sq0atp- gl[dr]t- CFPAT- pcsk_ apify_api_',
+    'vercel_blob_rw_ polar_oat_ sntryu_ lsv2_[ps][tk]_ hvs\\. pat-(?:na|eu)\\d-',
   )}[\\w-]{16,}`,
   `${anyOf(
-    'npm_ hf_ gsk_ xai- r8_ pplx- sk_ live_ test_ secret_ xnd_(?:development|production)_ shp(?:at|ca|pa|ss)_ sbp_ napi_',
-    'ntn_ nfp_ lin_api_ dop_v1_ glsa_ os_v2_app_ dp\\.pt\\.',
+    'npm_ gsk_ xai- r8_ pplx- sk_ live_ test_ secret_ xnd_(?:development|production)_ shp(?:at|ca|pa|ss)_ sbp_ napi_',
+    'ntn_ nfp_ lin_api_ dop_v1_ glsa_ os_v2_app_ dp\\.(?:pt|st\\.\\w+)\\. phx_ jina_ csk- rnd_',
   )}(?=[A-Za-z]*\\d)[A-Za-z0-9]{28,}`,
-  '(?:key-|dapi|SEC)[0-9a-f]{32,}',
+  '(?:key-|dapi|SEC|fc-|mlsn\\.|pat[A-Za-z0-9]{14}\\.)[0-9a-f]{32,}',
+  'hf_[A-Za-z0-9]{34}',
+  'bce-v3/ALTAK-\\w{16,}/[0-9a-f]{32,}',
+  // Of Facebook, WhatsApp and Square. In a picture's or a font's text, such signs stand anywhere.
+  '(?<![+/,=])EAA(?=[\\w-]{0,99}\\d)(?!A{3})[\\w-]{60,}',
   '[0-9a-f]{32}-(?:us\\d{1,2}|[0-9a-f]{8}-[0-9a-f]{8})\\b',
   '(?:(?:v1,)?whsec_|sntrys_)[A-Za-z0-9+/=_]{24,}',
   '[MNO][\\w-]{23,25}\\.[\\w-]{6}\\.[\\w-]{27,}',
