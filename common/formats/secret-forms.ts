@@ -70,10 +70,12 @@ export const secretForms = {
 
 /**
  * Made for everybody who opens an app, and of no use outside its code: keys of Mapbox, Stripe, PostHog, RevenueCat,
- * Supabase and Branch.
+ * Supabase and Branch, and what Google counts visits and advertisements by.
  */
 export const isClientKey = (value: string): boolean =>
-  /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_|key_(?:live|test)_)/.test(value);
+  /^(?:pk\.|pk_(?:live|test)_|phc_|(?:appl|goog|amzn)_|sb_publishable_|key_(?:live|test)_|(?:G|GTM|UA|AW|ca-pub)-[A-Z\d-]{6,16}$)/.test(
+    value,
+  );
 
 const googleKeyUse = {
   models: /gemini[\w-]*key|generativelanguage|GoogleGenerativeAI|GoogleGenAI/i,
@@ -109,6 +111,9 @@ const standIns: readonly RegExp[] = [
   /^-----BEGIN [A-Z ]+-----[\s\\nr]*$|^\/[*^]/,
   // An example.
   /^<|^your|^example|(?:^|[\W_])your[-_]|placeholder|change[-_]?me|^(?:my[-_]?)?(?:password|secret|token)$|^\d+-(?:digit|char|bit|byte)/i,
+  // What to do with it: `replace_me`, `isi_di_sini`.
+  /^(?!.*\d)(?:.*[\W_])?(?:replace|insert|paste|enter|fill|from|masukkan|isi|ganti)[-_]\p{L}/iu,
+  /^[0-]{16,}$/,
   // Words of a language that writes none of them apart.
   /\p{Lo}/u,
   // What a program says of a variable that it misses.

@@ -11,9 +11,9 @@ const setting =
 /** Such as `zh-CN`, `Asia/Jakarta` or `hello@shop.example`. */
 const plainWords = /^(?:[a-z]{1,15}|\d)(?:[-_./@:,]+(?:[a-z]{1,15}|\d))*$/i;
 
-/** A sentence, an address of any kind, or a telephone number; but not the password that a mail account gives a program. */
+/** A sentence, an address of any kind, a telephone number or opening hours; but not the password that a mail account gives a program. */
 const prose =
-  /^(?![a-z]{4}(?: [a-z]{4}){3}$)(?:(?=.*\s)(?:(?:\p{L}{1,15}|\d{1,5}\p{L}{0,2}|\p{L}{1,2}\d[\p{L}\d]?)(?![\p{L}\d])|[\s,.!?&'’:;<>@()/-])+|[+\d(][\d ()-]{6,20}|[\w.+-]+@[\w-]+(?:\.[a-z]{2,})+|@[a-z\d_.]+|.*\p{Lo}.*)$/u;
+  /^(?![a-z]{4}(?: [a-z]{4}){3}$)(?:(?=.*\s)(?:(?:\p{L}{1,15}|\d{1,16}\p{L}{0,2}|\p{L}{1,2}\d[\p{L}\d]?)(?![\p{L}\d])|[\s,.!?&'’:;<>@()/-])+|[-+\d(][\d ().,:/–-]{6,30}|[\w.+-]+@[\w-]+(?:\.[a-z]{2,})+|@[a-z\d_.]+|.*\p{Lo}.*)$/u;
 
 /** What nobody needs to hide, whatever its variable is called. */
 export const isSetting = (value: string): boolean =>

@@ -40,11 +40,12 @@ test('what merely looks like a key, or was typed among the keys, stays readable 
   const typed = {
     ...{ SHOP: 'Nina Bakery', MAIL: 'nina2024@bakery.example', PHONE: '0812-3456-7890' },
     ...{ PORT: '3000', STREET: 'Jl. Kemang Raya 12A, Jakarta', DOOR: '20301122', TILL: 'Kopi@2024' },
+    ...{ HOURS: '08:00–17:00', PUBLISHABLE_KEY: `pk_live_${'a1B2'.repeat(6)}` },
   };
   const lines = Object.entries(typed).map(([name, value]) => `${name}="${value}"`);
   const dir = await projectWith({ '.env.local': lines.join('\n') });
   await keepNames(dir, Object.keys(typed));
-  const page = `${typed.SHOP}, ${typed.STREET}, ${typed.MAIL}, ${typed.PHONE}; const PORT = 3000;`;
+  const page = `${typed.SHOP}, ${typed.STREET}, ${typed.MAIL}, ${typed.PHONE}, ${typed.HOURS}; const PORT = 3000; pay('${typed.PUBLISHABLE_KEY}')`;
   const shown = new SecretMask(dir).hide(`${page} 20301122 Kopi@2024`);
   expect(shown).toBe(`${page} [secret:DOOR] [secret:TILL]`);
   expect(new SecretMask(dir).hide(lines.join())).not.toMatch(/Nina|nina|3000/);
