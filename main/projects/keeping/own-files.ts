@@ -21,12 +21,14 @@ import { readForeignFileNow } from '../stack/read-foreign-file.ts';
 import { atWork, inProject, keptIn, keptOf } from './kept-copies.ts';
 import { variableFiles } from './variable-files.ts';
 
-/** Notes of ours come and go by themselves. A program that has taken them away took this one, too. */
+/** A program that has taken away notes of ours took this one, too. */
 const mark = '.velmora/kept.mark';
 /** The chat's pages are made anew by themselves. */
 const replaceable = new Set(['chat-view']);
 /** Pictures and the like: many, large and written once, so a second name is enough. */
 const isLarge = (path: string) => /^\.velmora\/.+\//.test(path);
+/** Notes of ours come and go by themselves, these don't. */
+const isLasting = (path: string) => isLarge(path) || path === '.velmora/chat.json';
 
 /**
  * No version holds the chat and the person's keys, so a program such as `git clean -fdx`, or a script that copies a
@@ -112,7 +114,7 @@ async function putBack(projectDir: string): Promise<boolean> {
     const [now, before] = await Promise.all(
       [projectDir, kept].map((dir) => lstat(join(dir, path)).catch(() => undefined)),
     );
-    const isGone = now ? now.size === 0 && before?.size !== 0 : isEmptied || isLarge(path);
+    const isGone = now ? now.size === 0 && before?.size !== 0 : isEmptied || isLasting(path);
     if (!isGone) return false;
     if (now) await rm(join(projectDir, path));
     return place(path, kept, projectDir);

@@ -84,6 +84,7 @@ test.each([
     'puts a file in the place of their folder',
     script("fs.rmSync('.velmora', { recursive: true }); fs.writeFileSync('.velmora', 'mine')"),
   ],
+  ['deletes only the chat', script("fs.rmSync('.velmora/chat.json')")],
   [
     'replaces the keys by nothing',
     script("fs.writeFileSync('new', ''); fs.renameSync('new', 'server/.env.local')"),
