@@ -23,7 +23,7 @@ const safetyCopy =
 
 /** What a person or a browser calls a list of passwords, in which nothing else tells of any. */
 const calledSecret =
-  /(^|\/)[^/]*(passwords?|(?<![a-z])(secrets?|credentials?)|kata[ _-]?sandi|密码|密钥)[^/]*\.(csv|txt|ya?ml|json|docx?|xlsx?|odt|ods|pdf|md)$/i;
+  /(^|[^a-z])(passwords?|secrets?|credentials?|kata[ _-]?sandi|密码|密钥)[ _-]?(\(?\d+\)?)?\.(csv|txt|ya?ml|docx?|xlsx?|od[ts])$/i;
 
 /** Where a site isn't plain files, it hands out only this folder as it is. */
 const handedOut = /(^|\/)public\//;
