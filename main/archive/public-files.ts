@@ -17,9 +17,9 @@ import type { ArchiveEntry } from './tar-gz.ts';
 const hidden = /(^|\/)\.(?!well-known\/|nojekyll$|git(hub\/|ignore$|attributes$)|\w+ignore$|env\.)/i;
 /** The agent writes there what is for the person alone. */
 const ownDocument = /^docs\/.*\.(docx|pdf|pptx|xlsx)$/i;
-/** Of a database, or of the whole site with its keys. */
+/** Of a database, of a server's set-up, or of the whole site with its keys. */
 const safetyCopy =
-  /\.(sql|dump|sqlite3?|db3?|mdb|accdb)(\.(gz|zip|bz2|xz|bak|old))*$|(backup|备份)[^/]*\.(zip|rar|7z|tar|tgz|gz)$/i;
+  /\.(sql|dump|sqlite3?|db3?|mdb|accdb|tfstate)(\.(gz|zip|bz2|xz|bak|backup|old))*$|(backup|备份)[^/]*\.(zip|rar|7z|tar|tgz|gz)$/i;
 
 /** What a person or a browser calls a list of passwords, in which nothing else tells of any. */
 const calledSecret =
