@@ -19,6 +19,7 @@ import {
   arrivedVersions,
   changedBefore,
   grownFrom,
+  nameOf,
   namesAll,
   namesOfAll,
   originOf,
@@ -181,10 +182,10 @@ async function takeTheRest(
   const { id, dir } = project;
   const { row, aside, own = '' } = plan;
   const versions = await versionsBefore(parts, project, plan, contents);
-  const [name] = originOf(contents, row.updated_at, []).names;
+  const name = nameOf(contents);
   // What was deleted since it came had found its place.
   const [changed] = name ? await git.changedSinceEach(dir, [name]) : [];
-  const placed = (changed ?? []).map((path) => ({ path, content: new Uint8Array() }));
+  const placed = (changed ?? []).map((path) => ({ path }));
   await keepToPassOn(dir, contents, [...(await collectPublishFiles(git, dir)), ...placed]);
   const work = { commit: own, name, versions };
   const { copy, isAhead, contested } = await git.mergeOwnWork(dir, work, mergedMessage);
