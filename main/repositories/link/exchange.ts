@@ -83,30 +83,38 @@ export async function preTurnPull(
   }
 }
 
-/**
- * A push that nobody waits for: what goes wrong is told in the chat. Where a colleague was first, `catchUp` pulls, unless
- * a turn has begun, which pulls and pushes itself.
- */
+type Pull = () => Promise<GitRunResult>;
+
+/** Where a colleague was first, it pulls and tries again. A turn that has begun does the same at its end. */
+async function pushAfterOthers(
+  context: LinkContext,
+  project: ProjectRecord,
+  pullAgain: Pull,
+  tries = 3,
+): Promise<void> {
+  await push(context, project).catch(async (error: unknown) => {
+    if (tries === 0 || !(error instanceof GitError && error.code === 'behind')) throw error;
+    const pulled = await pullAgain();
+    if (!pulled.ok && pulled.code !== 'busy') throw error;
+    const record = (await context.projects.get(project.id)) ?? project;
+    if (pulled.ok) await pushAfterOthers(context, record, pullAgain, tries - 1);
+  });
+}
+
+/** A push that nobody waits for: what goes wrong is told in the chat. */
 export async function pushUnattended(
   context: LinkContext,
   project: ProjectRecord,
-  catchUp: () => Promise<GitRunResult>,
+  pullAgain: Pull,
 ): Promise<void> {
   const tell = (note: Said) => context.hub.systemNote(project, note, { local: true });
   const recover = async (error: unknown) => {
-    if (error instanceof GitError && error.code === 'behind') {
-      const pulled = await catchUp();
-      if (!pulled.ok && pulled.code === 'busy') return;
-      if (!pulled.ok) throw error;
-      await push(context, (await context.projects.get(project.id)) ?? project);
-      return;
-    }
     if (!(project.git?.managed && error instanceof CloudError && error.status === 409)) throw error;
     const record = await reattachManaged(context, project);
     await push(context, record);
     await tell(said('git.managedRelinked', { repo: record.git?.url ?? '' }));
   };
-  await push(context, project)
+  await pushAfterOthers(context, project, pullAgain)
     .catch(recover)
     .catch((error: unknown) => tell(said('git.autoSyncFailed', { reason: gitFailureText(error) })));
 }
