@@ -488,19 +488,24 @@ test("a preview's page reaches its own server by the address that its code spell
 });
 
 test('files that the person saves in a preview arrive among the downloads, and no others do', async () => {
-  const orders = `<body style="margin:0"><button style="width:100%;height:90px">Export</button><script>
+  const orders = `<body style="margin:0"><button style="width:100%;height:90px">Export</button>
+    <form method=post action="/bill"></form><script>
     const save = (href, download) => Object.assign(document.createElement('a'), { href, download }).click();
     const saveAll = () => {
       save(URL.createObjectURL(new Blob(['a,b'])), 'made.csv');
       save('data:text/csv,a,b', 'written.csv');
+      save('/bill', 'linked.pdf');
+      document.forms[0].submit();
       document.body.append(Object.assign(document.createElement('iframe'), { src: '/orders' }));
     };
     document.querySelector('button').onclick = saveAll;
     addEventListener('message', saveAll);
   </script>`;
   const shop = await serveSite((request, response) => {
-    if (request.url !== '/orders') return orders;
-    response.setHeader('content-disposition', 'attachment; filename="sent.csv"');
+    if (request.url === '/') return orders;
+    const isBill = request.url === '/bill';
+    if (isBill) response.setHeader('content-type', 'application/pdf');
+    else response.setHeader('content-disposition', 'attachment; filename="sent.csv"');
     response.setHeader('x-frame-options', 'DENY');
     return 'a,b';
   });
@@ -510,14 +515,14 @@ test('files that the person saves in a preview arrive among the downloads, and n
   try {
     // This driver has sent the browser's downloads to a folder of its own; a long value brings them back.
     await window.run(`velmora.length(new Uint8Array(${mib}))`);
-    await addFrame(`${shop.origin}/`, 'allow-scripts allow-same-origin allow-downloads');
+    await addFrame(`${shop.origin}/`, 'allow-scripts allow-same-origin allow-downloads allow-forms');
     await window.run(`frames[frames.length - 1].postMessage('unasked', '*')`);
     await expect.poll(() => shop.asked).toContain('/orders');
     await shown
       .locator('iframe')
       .last()
       .click({ position: { x: 20, y: 20 } });
-    const names = ['made.csv', 'sent.csv', 'written.csv'];
+    const names = ['bill.pdf', 'linked.pdf', 'made.csv', 'sent.csv', 'written.csv'];
     await expect.poll(() => told.map(({ name }) => name).sort()).toEqual(names);
     for (const { name, path = '', url } of told) {
       expect([url, path]).toEqual([`${shop.origin}/`, join(folder.path, 'downloads', name)]);
