@@ -405,6 +405,11 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
       <form method=post action="/pay"><button>server</button></form> <a href="/menu">document</a>
       <b onclick="fetch('/price').then(() => { location = '${out}/script' })">script</b>
       <b onclick="setTimeout(() => { location = '/pay' }, 100); location = '${out}/script'">twice</b>
+      <b onclick="window.open('${out}/window').focus(); fetch('/price')">window</b>
+      <b onclick="const it = window.open(); setTimeout(() => { it.location = '${out}/later' }, 100)">window led on</b>
+      <b onclick="window.open().document.write('Bill')">window written</b>
+      <form method=post target=_blank action="/order"><button>own form elsewhere</button></form>
+      <b onclick="navigator.geolocation.getCurrentPosition(() => {})">place</b>
       <a href="whatsapp://send">program</a> <a href="${signIn}">sign in</a>
       <a target=map href="/map">own frame</a> <b onclick="window.open('/opened', '_self')">opened</b> <a href="/next">next</a>`;
   });
@@ -420,6 +425,11 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     script: ['/price', `${out}/script`],
     // One window for each click; of the rest the person is told.
     twice: ['/pay', `${out}/script`, `held ${out}/pay`],
+    window: ['/price', `${out}/window`],
+    'window led on': [`${out}/later`],
+    'window written': ['held about:blank'],
+    'own form elsewhere': [`held ${shop.origin}/order`],
+    place: ['held '],
     program: ['held whatsapp://send'],
     'sign in': [`held ${signIn}`],
     'own frame': ['/map'],

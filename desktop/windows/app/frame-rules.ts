@@ -46,6 +46,7 @@ export function applyFrameRules(
     }),
     session.send('Page.addScriptToEvaluateOnNewDocument', { source: sourceOf(keepToOwnServer) }),
     session.send('Runtime.enable'),
+    session.send('Log.enable'),
   ];
   // A frame may be gone before it is ready.
   Promise.all(sent).catch(() => {});
