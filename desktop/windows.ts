@@ -126,7 +126,10 @@ export interface FrameDownload {
   /** Missing when it didn't arrive. */
   path?: string;
 }
-/** A frame's page has led to what it can't show, and the person's own browser is of no help, or nobody has clicked. */
+/**
+ * A frame's page has led to what it can't show, and the person's own browser is of no help, or nobody has clicked. Or it
+ * was refused what a browser asks the person for: `to` is empty then.
+ */
 export interface HeldFrame {
   url: string;
   to: string;
