@@ -47,7 +47,7 @@ test('a crashed page is told as a failed start, as often as it crashes, and come
   expect(await button(page, 'preview.retry').count()).toBe(0);
 });
 
-test('a page that hangs gives way to a refresh', async () => {
+test('a page that hangs gives way to a refresh and to another address', async () => {
   const computer = await makeComputer();
   await storeProducts(join(computer.home, 'projects'), {
     bakery: conversationOf(['A page, please', 'Here it is.']),
@@ -55,14 +55,21 @@ test('a page that hangs gives way to a refresh', async () => {
   const { page, cloud } = await startTova({ computer });
   await enterWorkspace(page, cloud);
   await select(page, 'bakery');
-  await heading(page).evaluate((shown) => {
-    shown.textContent = 'Baking for ever';
-    // Leaving such a page takes longest.
-    for (const type of ['beforeunload', 'unload']) addEventListener(type, () => {});
-    setInterval(() => {
-      for (;;);
+  const refresh = () => page.getByRole('button', { name: texts['preview.refresh'] }).click();
+  const goOn = async () => {
+    await page.getByRole('textbox', { name: texts['preview.addr'] }).fill('/?next');
+    await page.keyboard.press('Enter');
+  };
+  for (const leave of [refresh, goOn]) {
+    await heading(page).evaluate((shown) => {
+      shown.textContent = 'Baking for ever';
+      // Leaving such a page takes longest.
+      for (const type of ['beforeunload', 'unload']) addEventListener(type, () => {});
+      setInterval(() => {
+        for (;;);
+      });
     });
-  });
-  await page.getByRole('button', { name: texts['preview.refresh'] }).click();
-  await heading(page).getByText('bakery').waitFor();
+    await leave();
+    await heading(page).getByText('bakery').waitFor();
+  }
 });

@@ -78,17 +78,25 @@ export async function restartPreview(): Promise<void> {
 /** The browser ends a page that hangs half a second after its frame. */
 const leavingMs = 1000;
 
-/** Loads the page anew. One that hangs would keep the frame for ever, so the new page gets one of its own. */
-export async function refreshPreview(): Promise<void> {
-  const [projectId, frame] = [endpoint.get()?.projectId, previewFrame()];
-  if (!projectId || !frame) return;
-  if (await velmora.previewAnswers()) {
-    frame.setAttribute('src', frame.src);
+/**
+ * Loads a page into the preview. One that hangs would keep the frame for ever, so the next gets a frame of its own; it
+ * has to be asked before it is told to leave.
+ */
+async function loadPage({ projectId, previewPath }: EndpointState, path = previewPath): Promise<void> {
+  const frame = previewFrame();
+  if (!frame || (await velmora.previewAnswers())) {
+    changeEndpoint(projectId, { previewPath: path });
+    if (path === previewPath) frame?.setAttribute('src', frame.src);
     return;
   }
-  changeEndpoint(projectId, { previewRestarting: true });
+  changeEndpoint(projectId, { previewPath: path, previewRestarting: true });
   await new Promise((resume) => setTimeout(resume, leavingMs));
   changeEndpoint(projectId, { previewRestarting: false });
+}
+
+export async function refreshPreview(): Promise<void> {
+  const now = endpoint.get();
+  if (now) await loadPage(now);
 }
 
 /** Nothing can be seen in the pane while the publish board stands there. */
@@ -107,8 +115,9 @@ export async function viewPreview(): Promise<void> {
 }
 
 export function navigatePreview(path: string): void {
-  if (endpoint.get()?.previewPath === path) void refreshPreview();
-  changeSelected({ previewPath: path, framePath: path });
+  const now = endpoint.get();
+  changeSelected({ framePath: path });
+  if (now) void loadPage(now, path);
 }
 
 export function setPicking(on: boolean): void {
