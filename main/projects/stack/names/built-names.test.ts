@@ -144,7 +144,8 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
     'react-native',
     {
       ...plist('$(PRODUCT_BUNDLE_IDENTIFIER)'),
-      'ios/Release.xcconfig': '#include? "Team.xcconfig"\nAPP_ID = $(TEAM).$(PRODUCT_NAME:rfc1034identifier)',
+      'ios/Release.xcconfig':
+        '#include? "Team.xcconfig"\nSTAGE =\nAPP_ID = $(TEAM).$(PRODUCT_NAME:rfc1034identifier)$(STAGE)',
       'ios/Team.xcconfig': 'TEAM = a // of the company',
       ...xcode({
         Alerts: { kind: 'app-extension', PRODUCT_BUNDLE_IDENTIFIER: 'b.alerts' },
@@ -180,7 +181,10 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
   [
     'a value file',
     'react-native',
-    { ...gradle("applicationId project.property('APP_ID')"), 'android/gradle.properties': 'APP_ID=a.new' },
+    {
+      ...gradle("applicationId project.property('APP_ID') + project.property('STAGE')"),
+      'android/gradle.properties': 'STAGE=\nAPP_ID=a.new',
+    },
     'a.new',
     undefined,
   ],
@@ -330,6 +334,18 @@ productFlavors { dev { applicationIdSuffix ".dev"; versionCode 1 }
     'react-native',
     gradle('applicationId "a.b"\nversionCode major * 100 + minor\ndef major = 1'),
     { androidPackage: 'a.b' },
+  ],
+  [
+    'of a file of versions, through variables that are called like them',
+    'android-native',
+    {
+      'app/build.gradle.kts': `val code = versions["code"].toString().toInt()
+val major = versions.getProperty("major") as String
+android { defaultConfig { applicationId = "a.b"; versionCode = code; versionName = "$major.0" } }
+versions.load(rootProject.file("version.properties").inputStream())`,
+      'version.properties': 'code=57\nmajor=3',
+    },
+    { androidPackage: 'a.b', version: '3.0', buildNumber: '57' },
   ],
   [
     "of Flutter's own file, where a build doesn't spell them out",

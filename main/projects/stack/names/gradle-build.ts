@@ -92,14 +92,14 @@ const matchesOf = (text: string, pattern: string): string[] =>
 const settingsIn = (text: string, name: string): string[] =>
   matchesOf(
     text,
-    String.raw`(?<=(?:^|[{;])[ \t]*(?:android\.)?(?:defaultConfig\.)?)${name}(?=\s*[=(]|[ \t]+["'\w])[ \t]*(?:=(?![=~])\s*)?`,
+    String.raw`(?<=(?:^|[{;])[ \t]*(?:(?:android|defaultConfig|this)\.)*)${name}(?=\s*[=(]|[ \t]+["'\w])[ \t]*(?:=(?![=~])\s*)?`,
   );
 
 /** What a value file says of a name. */
 function assigned({ file, text }: Source, name: string): string[] {
   const escaped = RegExp.escape(name);
   if (file.endsWith('.properties')) {
-    return [...text.matchAll(new RegExp(`^\\s*${escaped}\\s*[=:]\\s*(.*?)\\s*$`, 'gm'))].map(
+    return [...text.matchAll(new RegExp(`^[ \\t]*${escaped}[ \\t]*[=:][ \\t]*(.*?)[ \\t]*$`, 'gm'))].map(
       ([, said = '']) => `'${said}'`,
     );
   }
@@ -113,6 +113,11 @@ function assigned({ file, text }: Source, name: string): string[] {
 const conversion =
   /(?:\s+as\s+\w+\??|!!|\??\.(?:get|toInt|toInteger|toLong|toString|trim|asInt)(?:\(\))?)$|^(?:Integer|String)\.(?:parseInt|valueOf)(?=\()/;
 const inBrackets = new RegExp(String.raw`^\(((?:${string}|${inner}|[^()"'])*)\)$`);
+const bare = (said: string): string => {
+  const plain = said.trim();
+  const less = plain.replace(conversion, '').replace(inBrackets, '$1');
+  return less === plain ? plain : bare(less);
+};
 const byName =
   /^(?:[\w.]*\b(?:findProperty|property|gradleProperty|getProperty|get)\(|(?!System)[\w.]+\[)\s*["']([\w.-]+)["']\s*[)\]]$/;
 /** Holds what any file has set, unlike an object or a list of its own. */
@@ -140,9 +145,7 @@ interface Search {
 function evaluate(said: string, file: string, search: Search): Known | undefined {
   if (search.left-- <= 0) return undefined;
   const ask = (part: string) => evaluate(part, file, search);
-  const plain = said.trim();
-  const bare = plain.replace(conversion, '').replace(inBrackets, '$1');
-  if (bare !== plain) return ask(bare);
+  const plain = bare(said);
   const [first = '', ...others] = split(plain, '?:');
   // A property that no file sets may still be given to the build, but not to one that knows only these files.
   if (others.length > 0) {
@@ -205,7 +208,7 @@ function lookUpVersion(name: string, sources: readonly Source[]): Known | undefi
 function lookUp(name: string, owner: string | undefined, asked: string, search: Search): Known | undefined {
   for (const source of search.sources) {
     const text = owner ? ownedBy(owner, source.text) : source.text;
-    const said = assigned({ ...source, text }, name).filter((one) => one !== asked);
+    const said = assigned({ ...source, text }, name).filter((one) => bare(one) !== asked);
     const [first, ...others] = said.map((one) => evaluate(one, source.file, search));
     if (said.length > 0) return others.every((other) => other?.value === first?.value) ? first : undefined;
   }

@@ -161,7 +161,7 @@ async function readConfig(
   const text = (await readText(app, posix.join(folder, file))) ?? '';
   const settings: Record<string, string> = {};
   for (const [, included, name = '', value = ''] of text.matchAll(
-    /^\s*(?:#include\??\s*"([^"\n]+)"|(\w+)\s*=\s*(.*?)\s*;?\s*(?:\/\/.*)?$)/gm,
+    /^\s*(?:#include\??\s*"([^"\n]+)"|(\w+)[ \t]*=[ \t]*(.*?)[ \t]*;?[ \t]*(?:\/\/.*)?$)/gm,
   )) {
     if (included) Object.assign(settings, await readConfig(app, folder, files, included, depth + 1));
     else settings[name] = value;
