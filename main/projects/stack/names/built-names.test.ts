@@ -80,6 +80,17 @@ export default {
     'a.new',
   ],
   [
+    'a function that is one condition',
+    'expo',
+    {
+      'app.config.ts': `const idOf = (): string =>
+  (isDev ? 'a.new.dev' : 'a.new');
+export default { android: { package: idOf() }, ios: { bundleIdentifier: idOf() } };`,
+    },
+    'a.new',
+    'a.new',
+  ],
+  [
     'a table, whose other names are for trial',
     'expo',
     {
@@ -227,6 +238,7 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
     gradle(`defaultConfig { applicationId = "a.new" }
 productFlavors {
   create("demo") { applicationIdSuffix = ".demo" }
+  create("staging") { applicationIdSuffix = ".stg" }
   create("live") { dimension = "stage" }
 }`),
     'a.new',

@@ -24,7 +24,8 @@ export function theOnly<G extends Given>(given: readonly G[]): G | Given {
   return ways.size > 1 ? { by: [...ways].slice(0, 3).join(' / ') } : (given[0] ?? {});
 }
 
-const forTrial = /(?:^|[.-])(?:tests?|dev|develop(?:ment)?|debug|local|demo|qa|staging|stage|uat|preview)$/i;
+const forTrial =
+  /(?:^|[.-])(?:tests?|dev|develop(?:ment)?|debug|local|demo|qa|staging|stage|stg|uat|preview|alpha|beta)$/i;
 
 /** Variants are called after their app, whose own name may end like that of one: `a.contest`, `a.dev`. */
 function isForTrial(id: string, names: readonly string[]): boolean {
