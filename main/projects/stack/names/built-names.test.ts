@@ -235,7 +235,7 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
   [
     'a flavour that adds nothing to it',
     'android-native',
-    gradle(`defaultConfig { applicationId = "a.new" }
+    gradle(`defaultConfig { applicationId = "a"; applicationIdSuffix = ".new" }
 productFlavors {
   create("demo") { applicationIdSuffix = ".demo" }
   create("staging") { applicationIdSuffix = ".stg" }

@@ -252,6 +252,7 @@ function variantsOf(
     version: setting(common, 'versionName') ?? { file },
     buildNumber: setting(common, 'versionCode') ?? { file },
   };
+  const shared = bodyOf(common, 'defaultConfig');
   const release = bodyOf(bodyOf(build, 'buildTypes'), 'release');
   const withSuffix = (id: Decided, text: string): Decided => {
     const suffix = id.value ? setting(text, 'applicationIdSuffix') : undefined;
@@ -259,7 +260,7 @@ function variantsOf(
   };
   const bodies = blocksIn(flavours);
   return (bodies.length > 0 ? bodies : ['']).map((flavour) => ({
-    id: withSuffix(withSuffix(setting(flavour, 'applicationId') ?? usual.id, flavour), release),
+    id: [shared, flavour, release].reduce(withSuffix, setting(flavour, 'applicationId') ?? usual.id),
     version: setting(flavour, 'versionName') ?? usual.version,
     buildNumber: setting(flavour, 'versionCode') ?? usual.buildNumber,
   }));
