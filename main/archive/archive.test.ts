@@ -104,8 +104,9 @@ const account = JSON.stringify({ type: 'service_account', private_key: privateKe
 test('visitors of a plain site get all that it is made of, and no key, password, server code or copy of data', async () => {
   const open = {
     'index.html': `<script src="app.js"></script><a href="/orders">Orders</a> <a href="menu.sqlite">Menu</a>
-<a href="docs/House &#38; caf&eacute; rules.pdf">Rules</a>`,
+<a href="docs/House &#38; caf&eacute; rules.pdf">Rules</a> <a href="docs/100%25 menu %232.pdf">Menu</a>`,
     'docs/House & café rules.pdf': '%PDF',
+    'docs/100% menu #2.pdf': '%PDF',
     'app.js': 'fetch("config.json")',
     'config.json': '{"api_key":"1f2e3d4c5b6a7988"}',
     'menu.sqlite': 'pages name it',

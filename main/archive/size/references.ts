@@ -91,7 +91,9 @@ function findUsage(
     .flatMap((users) => users ?? [])
     .find((user) => user !== path);
   if (indexed || !separator.test(name)) return indexed ?? null;
+  // Even a page that writes spaces as they are has to escape what would end or change an address.
+  const spellings = [name, name.replace(/[%#?]/g, encodeURIComponent)];
   const mentions = ({ buffer, byteOffset, length }: Uint8Array) =>
-    Buffer.from(buffer, byteOffset, length).includes(name);
+    spellings.some((spelling) => Buffer.from(buffer, byteOffset, length).includes(spelling));
   return sources.find((file) => file.path !== path && mentions(file.content))?.path ?? null;
 }
