@@ -38,7 +38,8 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
   const [rawShown, setRawShown] = useState(false);
   const { build, target, disabled, autoFixing, refuse, onFix } = box;
   const offersFix = !autoFixing && !refuse;
-  const told = explainFailure(build, t, offersFix);
+  const refusal = !autoFixing && refuse ? t(refusalKey(box, refuse)) : undefined;
+  const told = explainFailure(build, t, offersFix, refuse === 'stale' ? undefined : refusal);
   const raw = rawFailure(build);
   if (!told) return null;
   return (
@@ -46,7 +47,7 @@ export function BuildFailureBox(box: BuildFailureBoxProps) {
       <p>{told.reason}</p>
       {told.hint && <p className="muted">{t('pubb.fixHint') + told.hint}</p>}
       {autoFixing && <SpinnerLine>{t('pubb.autoFixingNote')}</SpinnerLine>}
-      {!autoFixing && refuse && <p className="muted">{t(refusalKey(box, refuse))}</p>}
+      {refusal && refusal !== told.reason && <p className="muted">{refusal}</p>}
       {raw && (
         <Fold
           summary={t(rawShown ? 'pubb.hideRaw' : 'pubb.showRaw')}

@@ -79,17 +79,18 @@ type ExplainingKey = `pubb.${'fail.prebuild' | 'fail.prebuildHint' | 'failUnknow
 
 /**
  * What happened and what helps, for someone who reads no logs; nothing when the build tells nothing.
- * `offersFix`: the button that such a hint leads to is there.
+ * `offersFix`: the button that such a hint leads to is there. `otherwise` tells what the log's own words don't.
  */
 export function explainFailure(
   build: FailedBuild,
   t: Translate<ExplainingKey>,
   offersFix: boolean,
+  otherwise = t('pubb.failUnknown'),
 ): { reason: string; hint?: string } | undefined {
   const raw = rawFailure(build);
   const known = build.failure_plain ? undefined : knownBuildFailures.find(({ pattern }) => pattern.test(raw));
   const line = firstErrorLine(raw);
-  const guessed = line && (looksFriendlyText(line) ? line : t('pubb.failUnknown'));
+  const guessed = line && (looksFriendlyText(line) ? line : otherwise);
   const reason = build.failure_plain || (known ? t(known.key) : guessed);
   if (!reason) return undefined;
   const hint = build.failure_fix_hint || (known && t(`${known.key}Hint`));

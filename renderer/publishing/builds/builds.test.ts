@@ -83,6 +83,12 @@ test.each<[string, Partial<CloudBuild>, object | undefined]>([
   expect(explainFailure(failed(error, 1, more), t, true)).toEqual(told);
 });
 
+test('where Tova knows the reason, nobody is sent to the log for it', () => {
+  const build = failed('Unable to proceed: agree to the latest Program License Agreement.');
+  const why = t('focus.h.agreementText');
+  expect(explainFailure(build, t, false, why)).toEqual({ reason: why });
+});
+
 test('a hint names no button that is not there', () => {
   const build = failed('No certificate', 1, { failure_plain: 'Too old.', failure_fix_hint: 'Edit eas.json' });
   expect(explainFailure(build, t, false)).toEqual({ reason: 'Too old.' });
