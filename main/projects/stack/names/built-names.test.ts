@@ -117,6 +117,19 @@ export default {
     'a.new',
   ],
   [
+    'a function that lies in another file, above one that names something else',
+    'expo',
+    {
+      'app.config.ts': `import { idOf } from './names'
+const schemeOf = () => {
+  return 'a.old'
+}
+export default { android: { package: idOf() }, ios: { bundleIdentifier: idOf() }, scheme: schemeOf() }`,
+    },
+    undefined,
+    undefined,
+  ],
+  [
     'a variable that only the computer of the build knows',
     'expo',
     {

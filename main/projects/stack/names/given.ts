@@ -25,7 +25,7 @@ export function theOnly<G extends Given>(given: readonly G[]): G | Given {
 }
 
 const forTrial =
-  /(?:^|[.-])(?:tests?|dev|develop(?:ment)?|debug|local|demo|qa|staging|stage|stg|uat|preview|alpha|beta)$/i;
+  /(?:^|[.-])(?:tests?|dev|develop(?:ment)?|debug|local|demo|qa|staging|stage|stg|uat|preview)$/i;
 
 /** Variants are called after their app, whose own name may end like that of one: `a.contest`, `a.dev`. */
 function isForTrial(id: string, names: readonly string[]): boolean {
