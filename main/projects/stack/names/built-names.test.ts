@@ -232,6 +232,18 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
     undefined,
   ],
   [
+    'the flavours of a script that the build applies, over what the module says',
+    'flutter',
+    {
+      ...gradle('defaultConfig { applicationId = "a.old" }\napply { from("flavours.gradle.kts") }'),
+      'android/app/flavours.gradle.kts': `android.apply { productFlavors {
+  create("dev") { applicationId = "a.new.dev" }
+  create("live") { applicationId = "a.new" } } }`,
+    },
+    'a.new',
+    undefined,
+  ],
+  [
     'one of several flavours',
     'flutter',
     gradle('free { applicationId "a.free" }\npaid { applicationId "a.paid" }'),
@@ -371,6 +383,18 @@ versions.load(rootProject.file("version.properties").inputStream())`,
       'version.properties': 'code=57\nmajor=3',
     },
     { androidPackage: 'a.b', version: '3.0', buildNumber: '57' },
+  ],
+  [
+    'of a plugin in its own code, not the name of its code',
+    'android-native',
+    {
+      'app/build.gradle.kts': 'plugins { id("a.app") }\nandroid { namespace = "a.code" }',
+      'build-logic/src/App.kt': `configure<ApplicationExtension> {
+  defaultConfig { applicationId = "a.b"
+    versionCode = 57 }
+}`,
+    },
+    { androidPackage: 'a.b', buildNumber: '57' },
   ],
   [
     "of Flutter's own file, where a build doesn't spell them out",

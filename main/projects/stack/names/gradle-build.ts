@@ -33,10 +33,11 @@ export async function readGradleBuild(app: AppCode): Promise<GradleBuild | undef
     return said.length > 0 ? { file, ...releasedName(said) } : undefined;
   };
   const named = { ...(written ? { value: written } : { by: plugin?.file }), file };
+  const said = { setting, ...partsOf(module, sources) };
   return {
     file,
-    ...releasedApp(variantsOf(module.text, setting, named), file),
-    setting: (name) => setting(module.text, name),
+    ...releasedApp(variantsOf(said, named), file),
+    setting: (name) => usualOf({ ...said, common: module.text }, name),
   };
 }
 
@@ -238,29 +239,49 @@ function bodyOf(code: string, head: string): string {
   return (start && blocksIn(code.slice(start.index))[0]) ?? '';
 }
 
+interface BuildParts {
+  /** What the module says of all its flavours. */
+  common: string;
+  flavours: string;
+  /** What the module doesn't say by itself, the scripts and plugins say that it applies. */
+  defaults: string;
+  release: string;
+}
+
+function partsOf(module: Source, sources: readonly Source[]): BuildParts {
+  const scripts = sources.filter(({ file }) => !/\.(?:toml|properties)$/.test(file));
+  const [flavours = ''] = scripts
+    .filter(({ file }) => !isCode.test(file))
+    .flatMap(({ text }) => bodyOf(text, 'productFlavors') || []);
+  return {
+    common: module.text.replace(flavours, ''),
+    flavours,
+    defaults: scripts.map(({ text }) => bodyOf(text, 'defaultConfig')).join('\n'),
+    release: bodyOf(bodyOf(module.text, 'buildTypes'), 'release'),
+  };
+}
+
+type Said = BuildParts & { setting(text: string, name: string): Decided | undefined };
+
+const usualOf = ({ setting, common, defaults }: Said, name: string): Decided | undefined =>
+  setting(common, name) ?? setting(defaults, name);
+
 /** The app as each of its flavours is called and counted; without flavours there is one. */
-function variantsOf(
-  build: string,
-  setting: (text: string, name: string) => Decided | undefined,
-  written: Decided,
-): readonly BuiltApp[] {
-  const flavours = bodyOf(build, 'productFlavors');
-  const common = build.replace(flavours, '');
+function variantsOf(said: Said, written: Decided): readonly BuiltApp[] {
+  const { setting, common, flavours, defaults, release } = said;
   const { file } = written;
   const usual = {
-    id: setting(common, 'applicationId') ?? setting(common, 'namespace') ?? written,
-    version: setting(common, 'versionName') ?? { file },
-    buildNumber: setting(common, 'versionCode') ?? { file },
+    id: usualOf(said, 'applicationId') ?? setting(common, 'namespace') ?? written,
+    version: usualOf(said, 'versionName') ?? { file },
+    buildNumber: usualOf(said, 'versionCode') ?? { file },
   };
-  const shared = bodyOf(common, 'defaultConfig');
-  const release = bodyOf(bodyOf(build, 'buildTypes'), 'release');
   const withSuffix = (id: Decided, text: string): Decided => {
     const suffix = id.value ? setting(text, 'applicationIdSuffix') : undefined;
     return suffix?.by ? suffix : { ...id, ...(suffix && { value: `${id.value}${suffix.value}` }) };
   };
   const bodies = blocksIn(flavours);
   return (bodies.length > 0 ? bodies : ['']).map((flavour) => ({
-    id: [shared, flavour, release].reduce(withSuffix, setting(flavour, 'applicationId') ?? usual.id),
+    id: [defaults, flavour, release].reduce(withSuffix, setting(flavour, 'applicationId') ?? usual.id),
     version: setting(flavour, 'versionName') ?? usual.version,
     buildNumber: setting(flavour, 'versionCode') ?? usual.buildNumber,
   }));
