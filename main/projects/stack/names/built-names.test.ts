@@ -236,6 +236,7 @@ export default { android: { package: 'a.new' + stage }, ios: { bundleIdentifier:
     'flutter',
     {
       ...gradle('defaultConfig { applicationId = "a.old" }\napply { from("flavours.gradle.kts") }'),
+      'android/buildSrc/Trial.kt': 'defaultConfig { applicationIdSuffix = ".trial" }',
       'android/app/flavours.gradle.kts': `android.apply { productFlavors {
   create("dev") { applicationId = "a.new.dev" }
   create("live") { applicationId = "a.new" } } }`,

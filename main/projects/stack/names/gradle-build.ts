@@ -279,9 +279,11 @@ function variantsOf(said: Said, written: Decided): readonly BuiltApp[] {
     const suffix = id.value ? setting(text, 'applicationIdSuffix') : undefined;
     return suffix?.by ? suffix : { ...id, ...(suffix && { value: `${id.value}${suffix.value}` }) };
   };
+  // A name that the module gives by itself isn't lengthened by code of which nobody knows whether it is applied.
+  const shared = setting(common, 'applicationId') ? bodyOf(common, 'defaultConfig') : defaults;
   const bodies = blocksIn(flavours);
   return (bodies.length > 0 ? bodies : ['']).map((flavour) => ({
-    id: [defaults, flavour, release].reduce(withSuffix, setting(flavour, 'applicationId') ?? usual.id),
+    id: [shared, flavour, release].reduce(withSuffix, setting(flavour, 'applicationId') ?? usual.id),
     version: setting(flavour, 'versionName') ?? usual.version,
     buildNumber: setting(flavour, 'versionCode') ?? usual.buildNumber,
   }));
