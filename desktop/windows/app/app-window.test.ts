@@ -402,6 +402,9 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
       <a href="${out}/link">link</a> <a href="mailto:a@out.example">mail</a> <a target=_blank href="tel:+12">phone</a>
       ${form('_top', '<button>form</button>')} ${form('pay', '<button>form elsewhere</button>')}
       ${form('_blank', '<b onclick="this.parentNode.submit()">form by script</b>')}
+      <form method=post enctype="multipart/form-data" action="${out}/form"><input type=file name=letter>
+        <button onclick="const chosen = new DataTransfer(); chosen.items.add(new File(['Dear'], 'letter.txt'));
+          this.form.letter.files = chosen.files">form with a file</button></form>
       <form method=post action="/pay"><button>server</button></form> <a href="/menu">document</a>
       <b onclick="fetch('/price').then(() => { location = '${out}/script' })">script</b>
       <b onclick="setTimeout(() => { location = '/pay' }, 100); location = '${out}/script'">twice</b>
@@ -420,6 +423,7 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     form: [`${out}/form a 1`],
     'form elsewhere': [`${out}/form a 1`],
     'form by script': [`${out}/form a 1`],
+    'form with a file': [`held ${out}/form`],
     server: ['/pay', `${out}/pay`],
     document: ['/menu', `${shop.origin}/menu`],
     script: ['/price', `${out}/script`],
