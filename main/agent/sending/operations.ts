@@ -53,11 +53,13 @@ export function registerResuming({ handle, hub, projects, unsent }: ResumingOper
     await turn?.ended;
     return { aborted: turn?.stopped.aborted ?? false };
   });
-  handle(chat.chatUnsent, () => {
+  handle(chat.chatUnsent, async () => {
     // The words return to the composer, so no turn may take them as well.
     for (const projectId of hub.turns.busyProjects()) hub.turns.of(projectId)?.unsteerAll();
+    const records = await projects.list();
+    await unsent.handOverLate(records);
     return unsent.read(async (productId) => {
-      const endpoints = (await projects.list()).filter((record) => productIdOf(record) === productId);
+      const endpoints = records.filter((record) => productIdOf(record) === productId);
       return Promise.all(endpoints.map((record) => talkOf(hub, record)));
     });
   });

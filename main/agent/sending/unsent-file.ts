@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import { SecretFile, type SecretStore } from '../../../common/files/writing/secret-file.ts';
 import { type UnsentWords, unsentWhileMaking } from '../../../shared/bridge/areas/chat.ts';
+import { productIdOf } from '../../../shared/products/products.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
+import type { ProjectRecord } from '../../../shared/records/project.ts';
 
 interface Kept {
   words: UnsentWords[];
@@ -41,6 +43,15 @@ export class UnsentFile {
       const words = [...first.words, ...(others[productId]?.words ?? [])];
       return { ...Object.fromEntries(left), [productId]: { ...first, words } };
     });
+  }
+
+  /** The application may end when a new product is on the list and hasn't got its words yet. */
+  async handOverLate(
+    projects: readonly Pick<ProjectRecord, 'id' | 'productId' | 'createdAt'>[],
+  ): Promise<void> {
+    const { [unsentWhileMaking]: first } = (await this.#file.read()) ?? {};
+    const made = first && projects.find(({ createdAt }) => createdAt > first.at);
+    if (made) await this.handOver(productIdOf(made));
   }
 
   async #change(change: (kept: Record<string, Kept>) => Record<string, Kept>): Promise<void> {
