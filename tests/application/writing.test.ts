@@ -36,6 +36,15 @@ const interruptions: Record<string, () => Promise<unknown>> = {
     await button('Attach').click();
     await page.locator('.attachments .thumb').waitFor();
   },
+  async 'a file was dropped after the preview was used'() {
+    await page.frameLocator('iframe[data-preview]').locator('h1').click();
+    const dataTransfer = await page.evaluateHandle(() => {
+      const dragged = new DataTransfer();
+      dragged.items.add(new File(['Rye 3'], 'prices.txt'));
+      return dragged;
+    });
+    await words().dispatchEvent('drop', { dataTransfer });
+  },
   async 'a picture was seen large'() {
     await page.locator('.attachments .thumb').click();
     await page.getByRole('dialog').waitFor();

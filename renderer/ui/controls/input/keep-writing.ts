@@ -41,6 +41,11 @@ function goOnAfterPress({ target }: MouseEvent): void {
   });
 }
 
+/** A drop moves no keyboard, so that may still be in the preview. */
+function goOnAfterDrop({ target }: DragEvent): void {
+  if (target instanceof Element) wordsAround(target)?.focus({ preventScroll: true });
+}
+
 function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void {
   writing = undefined;
   if (readingKey.test(key)) idle?.blur();
@@ -55,8 +60,8 @@ function takeStrayLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void
 
 /**
  * Whoever writes to Tova goes on writing, whatever happens in between. The box around such words bears `data-words`:
- * what is pressed in it leaves them the keyboard, as does every button that the mouse presses while one writes, and a
- * letter that nothing else would take goes into them. Fields, lists and frames keep the keyboard that they were given, and
+ * what is pressed in it or dropped on it leaves them the keyboard, as does every button that the mouse presses while one
+ * writes, and a letter that nothing else would take goes into them. Fields, lists and frames keep the keyboard that they were given, and
  * after a click on an empty place the keys by which one reads are for that.
  */
 export function keepWriting(): void {
@@ -67,5 +72,6 @@ export function keepWriting(): void {
   // Last of all: a menu that closes on it gives the words the keyboard back before the browser moves that.
   window.addEventListener('mousedown', noteWriting);
   document.addEventListener('click', goOnAfterPress, true);
+  document.addEventListener('drop', goOnAfterDrop, true);
   document.addEventListener('keydown', takeStrayLetter, true);
 }
