@@ -112,7 +112,7 @@ const standIns: readonly RegExp[] = [
   // An example.
   /^<|^your|^example|(?:^|[\W_])your[-_]|placeholder|change[-_]?me|^(?:my[-_]?)?(?:password|secret|token)$|^\d+-(?:digit|char|bit|byte)/i,
   // What to do with it: `replace_me`, `isi_di_sini`.
-  /^(?!.*\d)(?:.*[\W_])?(?:replace|insert|paste|enter|fill|from|masukkan|isi|ganti)[-_]\p{L}/iu,
+  /^(?!.*\d)(?:.*[\W_])?(?:replace|insert|paste|enter|fill|masukkan|isi|ganti)[-_]\p{L}/iu,
   /^[0-]{16,}$/,
   // Words of a language that writes none of them apart.
   /\p{Lo}/u,
