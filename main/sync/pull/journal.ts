@@ -13,8 +13,8 @@ export interface PullPlan {
   aside: string;
   /** The version that stands here, which may hold what the cloud never got. Older Tovas noted it in another way. */
   own?: string;
-  /** The cloud has had it, and its copy doesn't say so. */
-  isSynced?: boolean;
+  /** The names of all that the copy has grown out of. */
+  versions: string[];
 }
 
 /** A pull notes what it is going to do, so that one which is killed can be finished, without the cloud. */

@@ -80,10 +80,13 @@ async function replaceProject(parts: SyncParts, project: ProjectRecord, arrived:
 
   const saved = await git.saveAll(dir, savedAs);
   const own = await snapshot(git, project);
+  const ties = await settings.read(project);
   // An older Tova may no longer name this version, though its copy has grown out of it.
-  const isSynced = isLost || (!namesAll(contents) && own.hash === (await settings.read(project)).syncHash);
+  const isSynced = isLost || (!namesAll(contents) && own.hash === ties.syncHash);
   const plan: PullPlan = {
-    ...{ row, own: saved, isSynced },
+    row,
+    own: saved,
+    versions: [...grownFrom(contents, ties), ...(isSynced ? [saved] : [])],
     removed: removedFiles(own.entries, contents),
     ignored: await git.listIgnoredPaths(dir),
     aside: `.velmora/before-pull/${new Date().toISOString().replace(/[:.]/g, '-')}`,
@@ -153,22 +156,10 @@ const changesDependencies = (own: readonly ArchiveEntry[], arriving: readonly Ar
   dependencyFiles.some((path) => Buffer.compare(contentOf(own, path), contentOf(arriving, path)) !== 0);
 
 async function takeFiles(parts: SyncParts, project: ProjectRecord, plan: PullPlan, copy: ArchiveContents) {
-  const { row, removed, ignored } = plan;
+  const { row, versions, removed, ignored } = plan;
   const message = `sync: pulled from ${row.device_name || 'another device'}`;
-  const origin = {
-    ...originOf(copy, row.updated_at, await namesOfAll(parts, project)),
-    versions: await versionsBefore(parts, project, plan, copy),
-  };
+  const origin = { ...originOf(copy, row.updated_at, await namesOfAll(parts, project)), versions };
   return parts.git.takeFiles(project.dir, { files: copy.files, removed, ignored, savedAs, message, origin });
-}
-
-async function versionsBefore(
-  { settings }: SyncParts,
-  project: ProjectRecord,
-  { own = '', isSynced }: PullPlan,
-  copy: ArchiveContents,
-): Promise<string[]> {
-  return [...grownFrom(copy, await settings.read(project)), ...(isSynced ? [own] : [])];
 }
 
 /** Every step may be run twice. */
@@ -180,8 +171,7 @@ async function takeTheRest(
 ) {
   const { git, settings, projects, hub } = parts;
   const { id, dir } = project;
-  const { row, aside, own = '' } = plan;
-  const versions = await versionsBefore(parts, project, plan, contents);
+  const { row, aside, own = '', versions } = plan;
   const name = nameOf(contents);
   // What was deleted since it came had found its place.
   const [changed] = name ? await git.changedSinceEach(dir, [name]) : [];
