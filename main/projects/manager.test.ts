@@ -7,7 +7,7 @@ import { pathExists } from '../../common/files/walk-files.ts';
 import { groupProducts } from '../../shared/products/products.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { ProjectManager } from './manager.ts';
-import { makeProjects, writeFiles } from './projects.fixture.ts';
+import { addFolder, makeProjects, writeFiles } from './projects.fixture.ts';
 
 let made: Awaited<ReturnType<typeof makeProjects>>;
 let projects: ProjectManager;
@@ -17,23 +17,9 @@ beforeEach(async () => {
 });
 afterEach(() => made.git.stop());
 
-/** A project that is only a folder with one file. */
-const add = (name: string, more: Partial<ProjectRecord> = {}) =>
-  projects.addNew(name, 'web', async ({ slug, dir }) => {
-    await writeFiles(dir, { 'index.html': name });
-    const time = '2026-01-01T00:00:00.000Z';
-    return {
-      id: slug,
-      name,
-      slug,
-      dir,
-      kind: 'web',
-      template: 'external',
-      createdAt: time,
-      updatedAt: time,
-      ...more,
-    };
-  });
+/** Its folder holds one file. */
+const add = (name: string, more?: Partial<ProjectRecord>) =>
+  addFolder(projects, name, { 'index.html': name }, more);
 
 test('changes made at the same time all reach the list', async () => {
   const { id } = await add('Shop');

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { addPendingNote, readPendingNotes, takePendingNotes } from '../../agent/context/pending-notes.ts';
 import { bundledTools } from '../../toolchain/find-tools.ts';
-import { makeProjects, writeFiles } from '../projects.fixture.ts';
+import { addFolder, makeProjects, writeFiles } from '../projects.fixture.ts';
 import { ProjectPrograms } from '../running/programs.ts';
 import { keepOwnFiles } from './own-files.ts';
 
@@ -52,20 +52,7 @@ test('of two programs at work, neither end leaves the other without a copy; what
 
 test('nothing comes back of a product that is deleted while it is installed', async () => {
   const { projects, git } = await makeProjects();
-  const shop = await projects.addNew('Shop', 'web', async ({ slug, dir }) => {
-    await writeFiles(dir, own);
-    const time = '2026-01-01T00:00:00.000Z';
-    return {
-      id: slug,
-      name: 'Shop',
-      slug,
-      dir,
-      kind: 'web',
-      template: 'external',
-      createdAt: time,
-      updatedAt: time,
-    };
-  });
+  const shop = await addFolder(projects, 'Shop', own);
   const end = await keepOwnFiles(shop.dir);
   await projects.remove(shop.id);
   expect(await end()).toBe(false);
