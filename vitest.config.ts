@@ -12,6 +12,7 @@ export default defineConfig({
     // Limits are for what hangs: on a busy machine all takes its time.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    teardownTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
     // A warning that a test provokes on purpose belongs to the test, not into everybody's output.
     silent: 'passed-only',
