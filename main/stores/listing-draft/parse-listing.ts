@@ -3,6 +3,7 @@ import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import {
   hasCjkForLanguage,
+  listingLimits,
   playCategories,
   playHealthFeatures,
   type StoreLanguage,
@@ -10,7 +11,6 @@ import {
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { parseModelJson } from '../../models/parse-model-json.ts';
 
-export const listingLimits = { title: 30, shortDescription: 80, description: 4000 };
 export const listingChoices = { category: playCategories, health: playHealthFeatures };
 
 const keywordsLimit = 100;
