@@ -6,8 +6,7 @@ import type { PublishSource } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { writeFiles } from '../projects.fixture.ts';
 import { keepOutOfGit, readEnvFiles, removeEnvKey, upsertEnvLocal } from './env-local.ts';
-import { keptNames } from './kept-names.ts';
-import { writeArrivedValues, writeEnvValues } from './server-env.ts';
+import { writeEnvValues } from './server-env.ts';
 
 let dir: string;
 beforeEach(async () => {
@@ -73,22 +72,4 @@ test.each<[string, Pick<ProjectRecord, 'template' | 'source'>, Record<string, st
   await writeEnvValues({ ...project, dir }, { EXPO_PUBLIC_MAP: '1', KEY: '2' }, []);
   for (const [folder, text] of Object.entries(files))
     expect(await readFile(join(dir, folder, '.env.local'), 'utf8')).toBe(text);
-});
-
-test('of what arrives from the cloud, plain settings stay readable and all else is kept', async () => {
-  const settings = {
-    SITE_URL: 'https://shop.example/de',
-    TTL: '86400000',
-    TITLE: 'Bakery Hamburg',
-    ZONE: 'Asia/Jakarta',
-  };
-  const secrets = {
-    SALT: '3f9a8b7c6d5e',
-    HOOK: 'https://chat.example/T0192/Xq81LmZr20',
-    CODE: 'tide-44-lamp',
-  };
-  const project = { dir, template: 'web-next' as const };
-  await writeArrivedValues(project, { ...settings, ...secrets });
-  expect([...keptNames(dir)]).toEqual(Object.keys(secrets));
-  expect(Object.fromEntries(await readEnvFiles(dir))).toEqual({ ...settings, ...secrets });
 });
