@@ -74,7 +74,7 @@ export async function openAppWindow(
 }
 
 async function fillWindow(
-  { browser, valuesFolder, moveIn }: WindowBrowser,
+  { browser, valuesFolder }: WindowBrowser,
   settings: Settings,
   options: AppWindowOptions,
 ): Promise<OpenedAppWindow> {
@@ -174,7 +174,6 @@ async function fillWindow(
   const [place] = await Promise.all([
     native.place(session, options.size),
     grantPermissions(root),
-    moveIn?.().catch((error) => settings.log?.(`[window] stored values stay behind: ${error}`)),
     watchDownloads(root, valuesFolder, (download) => {
       if (!bridge.takeDownload(download)) downloads.take(download);
     }),

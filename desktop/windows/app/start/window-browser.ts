@@ -12,7 +12,6 @@ import { runScript } from '../../pages/page-actions.ts';
 import { refuseWindow } from '../../refuse-window.ts';
 import { colourOf } from '../colour.ts';
 import { forgetZoom } from './forget-zoom.ts';
-import { moveIn, mustMoveIn } from './move-in.ts';
 import { placeFlags } from './window-place.ts';
 
 /** How soon after its window a browser ends. */
@@ -25,8 +24,6 @@ const firstAddress = 'data:Tova,';
 export interface WindowBrowser {
   browser: RunningBrowser;
   valuesFolder: string;
-  /** Once, before the page loads: brings what it has stored at its earlier address. */
-  moveIn?(): Promise<void>;
 }
 
 /** The browser's process is on its way before this first waits, so whatever the caller does next runs beside it. */
@@ -34,7 +31,6 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
   const profileFolder = join(settings.profiles, 'window');
   const valuesFolder = join(profileFolder, 'values');
   rmSync(valuesFolder, { recursive: true, force: true });
-  const mustMove = mustMoveIn(profileFolder);
   forgetZoom(profileFolder);
   const { r, g, b } = colourOf(look.background);
   const browser = await startBrowser({
@@ -62,7 +58,7 @@ export async function startWindowBrowser(settings: Settings, look: WindowLook): 
   });
   endWithFirstPage(browser);
   await Promise.race([drawFirstPage(browser, look).catch(() => {}), browser.exited]);
-  return { browser, valuesFolder, ...(mustMove && { moveIn: () => moveIn(browser, profileFolder) }) };
+  return { browser, valuesFolder };
 }
 
 /** Its page is reached by a session of its own, which has gone when the window's begins. */
