@@ -26,8 +26,7 @@ export async function meetRepository(
   project: ProjectRecord,
   target: GitTarget,
 ): Promise<{ pushed: boolean; branch: string }> {
-  // Copies that an older Tova has made are known only by their chat.
-  const versions = [...(await namesOfAll({ git, settings }, project)), ...(await hub.versions(project))];
+  const versions = await namesOfAll({ git, settings }, project);
   const branch = await git.findBranch(project.dir, target, versions);
   const { pushed, joined } = await git.prepareLink(project.dir, { ...target, branch }, versions);
   if (joined) await announce({ hub }, project, joined);
