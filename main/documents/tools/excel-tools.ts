@@ -4,7 +4,7 @@ import { z } from 'zod';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import { chartSchema } from '../chart/chart-request.ts';
 import type { DocToolContext } from '../doc-tool-context.ts';
-import type { SheetPicture } from '../excel/building/new-sheet.ts';
+import type { SheetPicture } from '../excel/build-workbook.ts';
 import type { editFile } from '../excel/editing/edit-program.ts';
 import { loadImage } from '../media/load-image.ts';
 import { chartPicture } from '../media/load-media.ts';
