@@ -4,7 +4,7 @@ import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 import { notSourceDirs } from '../../projects/stack/web-project.ts';
 
 const walk = {
-  ignoreDirs: new Set(notSourceDirs),
+  ignoreDirs: notSourceDirs,
   skipDotDirs: true,
   skipSymlinks: true,
   include: (name: string) => /\.([cm]?[jt]sx?|vue|svelte|astro)$/.test(name),
