@@ -27,6 +27,8 @@ let page: Page;
 let frame: Frame;
 beforeAll(async () => {
   server = createServer((request, response) => {
+    if (request.url === '/' && request.headers['sec-fetch-dest'] === 'iframe')
+      return void response.writeHead(404).end('Cannot GET /');
     if (request.url === '/refused') return void response.writeHead(431).end();
     response.setHeader('content-type', 'text/html; charset=utf-8');
     response.end(request.url === '/' ? pane : shown);
@@ -72,6 +74,9 @@ test('the pane hears why a page will never draw anything', async () => {
   await frame.goto(new URL('/refused', page.url()).href);
   await frame.evaluate(previewPageScript);
   await hears({ type: 'tova:refused', status: 431 });
+  await frame.goto(new URL('/', page.url()).href);
+  await frame.evaluate(previewPageScript);
+  await hears({ type: 'tova:no-front-page' });
 });
 
 test('a page as narrow as a phone shows no scroll bar', async () => {

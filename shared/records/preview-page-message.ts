@@ -9,7 +9,9 @@ export type PreviewPageMessage =
   | { type: 'tova:top-color'; color: string }
   | { type: 'tova:painted' }
   /** The server has answered with an error in place of the page. */
-  | { type: 'tova:refused'; status: number };
+  | { type: 'tova:refused'; status: number }
+  /** It finds none at the website's own address, `/`. */
+  | { type: 'tova:no-front-page' };
 
 export interface PickedElement {
   tag: string;

@@ -1,8 +1,7 @@
-import './error-text.css';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
-import { Fold } from '../controls/fold.tsx';
 import { useT } from '../language/locale.ts';
 import { rawErrorFor } from './raw-errors.ts';
+import { RawText } from './raw-text.tsx';
 
 /** A friendly error with the technical text behind it, folded. */
 export function ErrorText({ text }: { text: string }) {
@@ -12,11 +11,7 @@ export function ErrorText({ text }: { text: string }) {
   return (
     <>
       {text}
-      {raw && (
-        <Fold className="error-raw" summary={t('perr.tech')}>
-          <code>{raw}</code>
-        </Fold>
-      )}
+      {raw && <RawText summary={t('perr.tech')}>{raw}</RawText>}
     </>
   );
 }

@@ -1,7 +1,6 @@
-import './error-text.css';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
-import { Fold } from '../controls/fold.tsx';
 import { useT } from '../language/locale.ts';
+import { RawText } from './raw-text.tsx';
 import { describeReleaseError } from './release-errors.ts';
 
 /** What a store answered, in plain words, with its own words folded below. */
@@ -12,11 +11,7 @@ export function ReleaseErrorText({ raw, fallback }: { raw?: string; fallback?: s
   return (
     <>
       {friendly.text}
-      {friendly.raw && (
-        <Fold className="error-raw" summary={t('release.errDetails')}>
-          <code>{friendly.raw}</code>
-        </Fold>
-      )}
+      {friendly.raw && <RawText summary={t('release.errDetails')}>{friendly.raw}</RawText>}
     </>
   );
 }

@@ -31,7 +31,8 @@ export function applySessionEvent(heard: SessionEvent): void {
   applyToLiveTurn(heard);
   const pagesAreSound = event.type === 'verify' && event.kind === 'preview' && event.ok;
   // The page may still stand at an error that no change of its files has cured, such as a missing table.
-  if (pagesAreSound && endpoint.get()?.previewErrors.length) void refreshPreview();
+  const { previewErrors = [], hasNoFrontPage } = endpoint.get() ?? {};
+  if (pagesAreSound && (previewErrors.length || hasNoFrontPage)) void refreshPreview();
   if (event.type === 'turn_start' || pagesAreSound)
     changeEndpoint(projectId, { previewErrors: [], goneErrors: undefined });
   if (event.type === 'preview') notePreview(projectId, event);

@@ -8,7 +8,7 @@ import { useDevice } from './frames/devices.ts';
 import { PageFrame } from './frames/page-frame.tsx';
 import { PcPreviewFrame } from './frames/pc-preview-frame.tsx';
 import { PhoneFrame } from './frames/phone-frame.tsx';
-import { PreviewFailed, PreviewStarting } from './loading/preview-states.tsx';
+import { NoFrontPage, PreviewFailed, PreviewStarting } from './loading/preview-states.tsx';
 import { usePreviewSnapshots } from './loading/snapshots.ts';
 import { followPage } from './page/follow-page.ts';
 import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
@@ -137,6 +137,7 @@ function RunningProduct({
   return (
     <>
       <PreviewErrorBanner app={mode === 'app'} />
+      {useEndpoint('hasNoFrontPage') && <NoFrontPage />}
       {mode !== 'app' && viewport === 'pc' && <PcPreviewFrame src={src} />}
       {mode !== 'app' && viewport === 'h5' && (
         <PhoneFrame device={device}>

@@ -140,4 +140,5 @@ export function openFileView(fileView: FileView): void {
 export const closeFileView = (): void => changeSelected({ fileView: undefined });
 export const expandPreview = (): void => changeSelected({ previewExpanded: true });
 export const clearPickedElement = (): void => changeSelected({ pickedElement: undefined });
+export const showAnswer = (): void => changeSelected({ hasNoFrontPage: undefined });
 export const clearPreviewErrors = (): void => changeSelected({ previewErrors: [] });

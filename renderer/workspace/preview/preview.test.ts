@@ -5,7 +5,7 @@ import { buildLaunchModel, truncateLabel } from './launch/launch-model.ts';
 import { playLaunch } from './launch/launch-timeline.ts';
 import { statusBarBackground, statusBarTone } from './launch/status-bar-color.ts';
 import { followPage } from './page/follow-page.ts';
-import { readPageMessage } from './page/page-messages.ts';
+import { type PageMessage, readPageMessage } from './page/page-messages.ts';
 import { errorHeadline, withError } from './page/preview-errors.ts';
 import { paneWidth } from './pane-widths.ts';
 import { valuesOf, withChanges, withSaved, withSchema } from './tuning/tune-state.ts';
@@ -93,6 +93,16 @@ describe('what a page says', () => {
     followPage({ type: 'error', error: error('x') });
     followPage({ type: 'tova:opened', age });
     expect(endpoint.get()?.previewErrors).toEqual(left);
+  });
+
+  it('of a missing front page holds until another page opens', () => {
+    endpoint.set(freshEndpoint('shop', 'pc'));
+    const isMissing = (...messages: PageMessage[]) => {
+      for (const message of messages) followPage(message);
+      return endpoint.get()?.hasNoFrontPage === true;
+    };
+    expect(isMissing({ type: 'tova:opened', age: 0 }, { type: 'tova:no-front-page' })).toBe(true);
+    expect(isMissing({ type: 'tova:opened', age: 0 })).toBe(false);
   });
 
   it('is kept only as long as the address stays', () => {

@@ -28,6 +28,8 @@ export interface EndpointState {
   previewErrors: readonly PreviewError[];
   /** What a version told that a rollback took away. Its page may go on saying so until it is replaced. */
   goneErrors?: readonly PreviewError[];
+  /** The server runs and finds no page at `/`. */
+  hasNoFrontPage?: boolean;
   /** The person has unfolded the pane of a stopped preview. */
   previewExpanded?: boolean;
   /** It has stopped only to start again. */
@@ -72,6 +74,7 @@ function followPreview(earlier: EndpointState, next: EndpointState): EndpointSta
   const ofPage = {
     previewErrors: [],
     goneErrors: undefined,
+    hasNoFrontPage: undefined,
     previewPath: '/',
     framePath: '/',
     picking: false,

@@ -1,10 +1,9 @@
-import '../../../ui/errors/error-text.css';
 import '../../pieces/pieces.css';
 import type { ListingPushState } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { classes } from '../../../ui/controls/classes.ts';
-import { Fold } from '../../../ui/controls/fold.tsx';
 import { Working } from '../../../ui/controls/tide.tsx';
+import { RawText } from '../../../ui/errors/raw-text.tsx';
 import type { FriendlyText } from '../../../ui/errors/release-errors.ts';
 import { describeReleaseError } from '../../../ui/errors/release-errors.ts';
 import { dateTimeLabel } from '../../../ui/labels/dates.ts';
@@ -36,11 +35,7 @@ export function ListingPushStatus({ push }: { push?: ListingPushState }) {
     <div className={classes('remark release-push', tone)} role="status">
       {push?.pending && <Working />}
       {text}
-      {raw && (
-        <Fold className="error-raw" summary={t('release.errDetails')}>
-          <code>{raw}</code>
-        </Fold>
-      )}
+      {raw && <RawText summary={t('release.errDetails')}>{raw}</RawText>}
     </div>
   );
 }

@@ -2,15 +2,18 @@ import './preview-states.css';
 import { type ReactNode, useState } from 'react';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { Hull, type HullProps } from '../../../ui/boat/hull.tsx';
+import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { ErrorText } from '../../../ui/errors/error-text.tsx';
+import { RawText } from '../../../ui/errors/raw-text.tsx';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useBusy } from '../../state/turns.ts';
-import { restartPreview } from '../preview-actions.ts';
+import { restartPreview, showAnswer } from '../preview-actions.ts';
 import { storedSnapshot } from './snapshots.ts';
 
 /** Built and painted, with the sail still down. */
@@ -33,13 +36,26 @@ export function PreviewScene({ boat, snap, children }: SceneProps) {
   );
 }
 
-function FixButton({ look }: { look: 'primary' | 'soft' }) {
+interface FixButtonProps {
+  look: 'primary' | 'soft';
+  prompt?: 'preview.fixPrompt' | 'preview.noPagePrompt';
+}
+
+function FixButton({ look, prompt = 'preview.fixPrompt' }: FixButtonProps) {
   const t = useT(workspaceMessages);
   return (
-    <Button look={look} size="small" disabled={useBusy()} onClick={() => sendMessage(t('preview.fixPrompt'))}>
+    <Button look={look} size="small" disabled={useBusy()} onClick={() => sendMessage(t(prompt))}>
       {t('preview.fixWithTova')}
     </Button>
   );
+}
+
+/** Why there is no page, only the project's own programs know. */
+function ServerLog() {
+  const t = useT(workspaceMessages);
+  const projectId = useEndpoint('projectId') ?? '';
+  const { value } = useLoaded(projectId, () => velmora.previewLog(projectId));
+  return value ? <RawText summary={t('preview.log')}>{value}</RawText> : null;
 }
 
 export function PreviewStarting({ projectId }: { projectId: string }) {
@@ -57,6 +73,7 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
         <div className="ways">
           <FixButton look="soft" />
         </div>
+        <ServerLog />
       </PreviewScene>
     );
   }
@@ -87,6 +104,25 @@ export function PreviewFailed() {
           {t('preview.retry')}
         </Button>
       </div>
+      <ServerLog />
+    </PreviewScene>
+  );
+}
+
+/** An API needs no page, so nothing is called broken here. */
+export function NoFrontPage() {
+  const t = useT(workspaceMessages);
+  return (
+    <PreviewScene boat={moored}>
+      <b>{t('preview.noPage')}</b>
+      <p>{t('preview.noPageHint')}</p>
+      <div className="ways">
+        <FixButton look="primary" prompt="preview.noPagePrompt" />
+        <Button size="small" onClick={showAnswer}>
+          {t('preview.showAnswer')}
+        </Button>
+      </div>
+      <ServerLog />
     </PreviewScene>
   );
 }

@@ -20,7 +20,10 @@ export function followPage(message: PageMessage): void {
     const { status } = message;
     const text = currentT(workspaceMessages)('preview.errRefused', { status });
     noteError(now, { path, kind: 'refused', message: text });
+  } else if (message.type === 'tova:no-front-page') {
+    changeEndpoint(projectId, { hasNoFrontPage: true });
   } else if (message.type === 'tova:opened') {
+    if (now.hasNoFrontPage) changeEndpoint(projectId, { hasNoFrontPage: undefined });
     if (erredAt < Date.now() - message.age) changeEndpoint(projectId, { previewErrors: [] });
   } else if (message.type === 'tova:nav') {
     if (message.path !== path || now.goneErrors)

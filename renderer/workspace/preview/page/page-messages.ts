@@ -16,7 +16,7 @@ export interface TuneItem {
 export type PageMessage =
   | { type: 'error'; error: PreviewError }
   | { type: 'tova:picked'; element: NonNullable<EndpointState['pickedElement']> }
-  | { type: 'tova:pick-cancel' | 'tova:painted' }
+  | { type: 'tova:pick-cancel' | 'tova:painted' | 'tova:no-front-page' }
   | { type: 'tova:opened'; age: number }
   | { type: 'tova:nav'; path: string }
   | { type: 'tova:refused'; status: number }
@@ -37,6 +37,7 @@ export function readPageMessage(data: unknown): PageMessage | undefined {
   switch (type) {
     case 'tova:pick-cancel':
     case 'tova:painted':
+    case 'tova:no-front-page':
       return { type };
     case 'tova:picked':
       return { type, element: readElement(fields) };
