@@ -51,6 +51,9 @@ test('caches, what the person keeps back, other packages and links out of the pr
     'ui/package.json': '{"name":"ui"}',
     'ui/dist/index.js': '',
     'other/package.json': '{}',
+    // Other clients have them, too, and would lose what is missing here.
+    '.vscode/settings.json': '',
+    'app/Pods/page.tsx': '',
   };
   const left = ['assets/big/a.png', 'dist/a.js', 'app/.expo/a', 'app/ios/Pods/a', 'app/a.log', 'other/a.ts'];
   const dir = await writeFiles(await testFolder(), {
@@ -70,14 +73,6 @@ test('a site that nobody builds again takes all its folders along', async () => 
   const dir = await writeFiles(await testFolder(), Object.fromEntries(paths.map((path) => [path, ''])));
   const collected = await collectPublishFiles({ listWorkdirFiles: () => collectFiles(dir) }, dir);
   expect(collected.map(({ path }) => path).sort()).toEqual(paths.toSorted());
-});
-
-test('pages come along where the rules leave out another folder for what is built', async () => {
-  const built = { scripts: { dev: 'vite', build: 'vite build' }, dependencies: { vite: '7', vue: '3' } };
-  const files = { 'package.json': JSON.stringify(built), '.gitignore': 'dist', 'coverage/index.html': '' };
-  const dir = await writeFiles(await testFolder(), { ...files, 'dist/index.html': '' });
-  const collected = await collectPublishFiles({ listWorkdirFiles: () => collectFiles(dir) }, dir);
-  expect(collected.map(({ path }) => path).sort()).toEqual(Object.keys(files).sort());
 });
 
 test('a link with a harmless name takes neither keys nor the chat along', async () => {

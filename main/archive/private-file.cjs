@@ -1,28 +1,34 @@
 // @ts-check
-/** The one rule for what no visitor may read. The preview's door asks it as well, so any Node.js has to load this file. */
+/** What no visitor may read, whoever names it. The preview's door asks it as well, so any Node.js has to load this file. */
 
-/** Stores of keys and their passwords, and code that everybody would get as a text where no server runs it. */
-const privateName =
-  /(\.(p12|pfx|jks|keystore|ppk|kdbx|php\d?|phtml|aspx?|jsp)|(^|\/)key(store)?\.properties)(\.(bak|old|orig|save|swp|\d+)|~)*$/i;
+/** Also the passwords of one. */
+const keyStore = /\.(p12|pfx|jks|keystore|ppk|kdbx)$|\bkey(store)?\.properties$/i;
+/** Everybody would get it as a text where no server runs it. */
+const serverCode = /\.(php\d?|phtml|aspx?|jsp)$/i;
+/** What pages are made of. It may show a key, and names what else they need. */
+const ofPages = /\.(x?html?|[cm]?[jt]sx?|css|xml|mdx?|vue|svelte|astro)$/i;
 
-/** In such a file a key may stand anywhere; `talk.key` may be a presentation, and a certificate is for everybody. */
-const keyFile = /\.(pem|key|p8|crt|cer|ovpn)(\.(bak|old|orig)|~)*$/i;
-/** Any other begins with the key or its certificate, or is the JSON of an account. Pages only show keys. */
-const keyText = /^[^!-~]*(?:-----BEGIN |[[{][\s\S]*"private_?key"\s*:\s*"-----BEGIN )/i;
-
+const privateKey = /-----BEGIN [A-Z ]{0,40}PRIVATE KEY-----(\s|\\[rn])*\w{4}/;
 /** None is larger, so the beginning of a file tells. */
 const mostKeyBytes = 32 * 1024;
 
+/** What a file is a copy of: `mail.php.bak` holds the same as `mail.php`. */
+const originalOf = (/** @type {string} */ path) => path.replace(/(\.(bak|old|orig|gz|zip)|~)+$/i, '');
+
 /**
- * Whether a file holds a private key or a server's code, by its name and its first bytes.
+ * Whether a file holds a private key, by its name and its first bytes.
  * @param {{ path: string, content: Uint8Array }} file
  */
-function isPrivateFile({ path, content }) {
-  if (privateName.test(path)) return true;
+function holdsPrivateKey({ path, content }) {
+  const name = originalOf(path);
+  if (keyStore.test(name)) return true;
+  if (ofPages.test(name)) return false;
   const start = Buffer.from(content.buffer, content.byteOffset, Math.min(content.length, mostKeyBytes));
   // Some programs write two bytes for each character.
-  const text = start.toString('latin1').replace(/\0/g, '');
-  return /-----BEGIN [A-Z ]{0,40}PRIVATE KEY/.test(text) && (keyFile.test(path) || keyText.test(text));
+  return privateKey.test(start.toString('latin1').replace(/\0/g, ''));
 }
 
-module.exports = { isPrivateFile, mostKeyBytes };
+/** @param {{ path: string, content: Uint8Array }} file */
+const isPrivateFile = (file) => serverCode.test(originalOf(file.path)) || holdsPrivateKey(file);
+
+module.exports = { holdsPrivateKey, isPrivateFile, mostKeyBytes, ofPages, originalOf };

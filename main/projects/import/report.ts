@@ -1,3 +1,4 @@
+import type { SecretKind } from '../../../common/formats/code-secrets.ts';
 import type { ImportResult } from '../../../shared/records/project.ts';
 import { inMegabytes } from './scan.ts';
 import type { SecretFinding } from './secrets.ts';
@@ -37,12 +38,23 @@ export function importReport({ pages, dependencies, findings, ...result }: Impor
   return `${sections.map((lines) => lines.join('\n')).join('\n\n')}\n`;
 }
 
+const kinds: Record<SecretKind, string> = {
+  'OpenAI/DeepSeek key': 'OpenAI/DeepSeek 风格 key',
+  'AWS Access Key': 'AWS Access Key',
+  'GitHub token': 'GitHub 令牌',
+  'Google API key': 'Google API key',
+  'Stripe key': 'Stripe key',
+  'Private key': '私钥',
+  'DB URL with password': '数据库连接串(带密码)',
+  'Hard-coded password': '写死的密码',
+};
+
 const items = (texts: readonly string[]) => texts.map((text) => `- ${text}`);
 
 function secretLines(envKeys: string[], findings: SecretFinding[]): string[] {
   if (envKeys.length === 0) return ['- 没有发现'];
   const places = findings.map(
-    ({ file, line, kind, sample, name }) => `- ${file}:${line} ${kind}(${sample})→ ${name}`,
+    ({ file, line, kind, sample, name }) => `- ${file}:${line} ${kinds[kind]}(${sample})→ ${name}`,
   );
   return [
     '下面这些变量已经写进项目的 `.env.local`(App 模式是 `server/.env.local`),发布时会自动同步到云端的环境变量。代码里一律用 `process.env.变量名` 读取,绝不要把值抄进代码;前端需要用到时,变量名加前缀 `NEXT_PUBLIC_`(Next.js)或 `EXPO_PUBLIC_`(Expo),并告诉用户。',

@@ -1,77 +1,39 @@
-import { existsSync, globSync } from 'node:fs';
-import { join, posix } from 'node:path';
-import ignore, { type Ignore } from 'ignore';
-import { parseJson } from '../../../common/formats/json-text.ts';
-import { fieldOf } from '../../../shared/as-object.ts';
-import { findFinishedSites, isFinishedSite } from './finished-sites.ts';
+import { existsSync } from 'node:fs';
+import { basename, dirname, join, relative, sep } from 'node:path';
+import ignore from 'ignore';
+import { builtSiteFolders, outputFolders } from '../../../common/files/names/tool-folders.ts';
+import { pathExists } from '../../../common/files/walk-files.ts';
+import { detectKind } from './app-roots.ts';
 import { readForeignFileNow } from './read-foreign-file.ts';
+import { readPackageFile } from './web-project.ts';
 
-const outputNames = ['dist', 'build', 'out', 'coverage', 'web-build'];
-/** What says how something is built, and has the output beside it. */
-const buildFiles = ['package.json', 'pubspec.yaml', 'build.gradle', 'build.gradle.kts', 'Podfile'];
-
-/** Folders that a build fills anew, by their paths. */
-export interface BuildOutput {
-  has(path: string): boolean;
+/** Whether nobody builds a website: its pages are plain, or there is nothing but built ones. */
+export async function isFinishedSite(folder: string): Promise<boolean> {
+  const app = await detectKind(folder, '.');
+  if (app && app.webFramework !== 'static') return false;
+  const pages = builtSiteFolders.map((name) => pathExists(join(folder, name, 'index.html')));
+  const isBuilt = (await Promise.all(pages)).includes(true);
+  return isBuilt ? !(await readPackageFile(folder))?.scripts?.build : app !== undefined;
 }
 
-/** The output in a folder of code. Pages and scripts may lie in folders of the same names. */
-export const findOutput = async (root: string): Promise<BuildOutput> =>
-  outputIn(root, await findFinishedSites(root));
-
-/** The same for those that lie in the folder itself. */
-export async function outputAtTop(root: string): Promise<BuildOutput> {
-  const isFinished = await isFinishedSite(root);
-  return outputIn(root, () => isFinished);
-}
-
-function outputIn(root: string, isFinished: (path: string) => boolean): BuildOutput {
-  const isIgnored = readIgnoreRules(root);
-  const known = new Map<string, boolean>();
-
-  function isOutput(path: string): boolean {
-    const [folder, name] = [posix.dirname(path), posix.basename(path)];
-    const isBuilt = folder === '.' || buildFiles.some((file) => existsSync(join(root, folder, file)));
-    if (!isBuilt || isFinished(path) || runsInBuild(join(root, folder), name)) return false;
-    // Rules that leave out other output mean to let this in.
-    return isIgnored(path) || !outputNames.some((other) => isIgnored(posix.join(folder, other)));
-  }
-
+/**
+ * The folders that hold what a build has made: those that are called so and that git is told to leave out. All that
+ * lies in a finished site belongs to it.
+ */
+export async function findOutput(root: string): Promise<Pick<ReadonlySet<string>, 'has'>> {
+  const ofSite = (await isFinishedSite(root)) ? outputFolders : [];
   return {
-    has(path) {
-      if (!outputNames.includes(posix.basename(path))) return false;
-      const isKnown = known.get(path) ?? isOutput(path);
-      known.set(path, isKnown);
-      return isKnown;
-    },
+    has: (path) =>
+      outputFolders.includes(basename(path)) && !ofSite.includes(path) && isLeftOutOfGit(join(root, path)),
   };
 }
 
-/** The build begins with a script in there, or its configuration takes one from there. */
-function runsInBuild(folder: string, name: string): boolean {
-  const scripts = fieldOf(parseJson(readForeignFileNow(join(folder, 'package.json'))), 'scripts');
-  const script = new RegExp(`(?<![\\w-])${name}/[^"'\\s]+\\.[cm]?[jt]s\\b`);
-  const taken = new RegExp(`\\b(?:from|import|require)\\s*\\(?\\s*["']\\./${name}["'/]`);
-  return (
-    ['prebuild', 'build'].some((step) => script.test(String(fieldOf(scripts, step)))) ||
-    globSync('*.config.{js,mjs,cjs,ts,mts,cts}', { cwd: folder }).some((file) =>
-      taken.test(readForeignFileNow(join(folder, file))),
-    )
-  );
-}
-
-/** Tells what the project's own rules keep out of its versions. The innermost that speak of a folder decide. */
-function readIgnoreRules(root: string): (path: string) => boolean {
-  const known = new Map<string, Ignore>();
-  function rulesIn(folder: string): Ignore {
-    const rules = known.get(folder) ?? ignore().add(readForeignFileNow(join(root, folder, '.gitignore')));
-    known.set(folder, rules);
-    return rules;
+/** As git reads the rules, up to the top of the repository: the innermost that speak of a folder decide. */
+function isLeftOutOfGit(path: string): boolean {
+  for (let folder = dirname(path); ; folder = dirname(folder)) {
+    const rules = ignore().add(readForeignFileNow(join(folder, '.gitignore')));
+    const { ignored, unignored } = rules.test(`${relative(folder, path).split(sep).join('/')}/`);
+    const isTop = existsSync(join(folder, '.git')) || folder === dirname(folder);
+    if (ignored || unignored || isTop) return ignored;
   }
-  return (path) => {
-    for (let folder = posix.dirname(path); ; folder = posix.dirname(folder)) {
-      const { ignored, unignored } = rulesIn(folder).test(`${posix.relative(folder, path)}/`);
-      if (ignored || unignored || folder === '.') return ignored;
-    }
-  };
 }
