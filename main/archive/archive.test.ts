@@ -115,7 +115,6 @@ test('visitors of a plain site get all that it is made of, and no key, password,
     'apple-app-site-association': '{"applinks":{"details":[{"appID":"9JA89QQLNQ.com.example"}]}}',
     '.well-known/assetlinks.json': '[{"target":{"sha256_cert_fingerprints":["14:6D:E9:83"]}}]',
     '.gitignore': '',
-    '.env.example': 'A=',
   };
   const kept = {
     'deploy/ID_ED25519': '-----BEGIN OPENSSH PRIVATE KEY-----\nb3Bl',
@@ -134,6 +133,7 @@ test('visitors of a plain site get all that it is made of, and no key, password,
     '.htpasswd': 'nina:x',
     'admin/.npmrc': '',
     '.env.production.bak': 'A=b',
+    '.env.example': 'A=',
   };
   const files = Object.entries({ ...open, ...kept }).map(([path, content]) => ({
     path,
