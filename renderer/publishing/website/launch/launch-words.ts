@@ -1,3 +1,4 @@
+import { isOnThisComputer } from '../../../../shared/lasting-address.ts';
 import { type CloudAppDetail, liveOf } from '../../../../shared/records/publishing/cloud-app.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
@@ -21,6 +22,8 @@ export function useLaunchWords() {
       const key = progress.silent ? 'silent' : seconds < usuallySeconds ? 'usual' : 'late';
       return `${elapsed('live.elapsed', { time: minutesAndSeconds(seconds) })} · ${t(`golive.${key}`)}`;
     },
+    /** Who can open an address, where that isn't everybody. */
+    reach: (url: string): string => (isOnThisComputer(url) ? t('golive.onlyHere') : ''),
     /** What visitors don't see yet. */
     changes(detail: CloudAppDetail | null | undefined): string {
       const { newCommits, changedFiles, changedVariables } = detail?.local ?? {};
