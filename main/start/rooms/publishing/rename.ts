@@ -27,10 +27,7 @@ export function offerRenaming(
     list: () => projects.list(),
     get: (projectId) => projects.require(projectId),
     ...{ cloudAppIdOf, appStoreId, whileNaming },
-    rename: (project, name, options) => {
-      const rename = () => projects.rename(project.id, name, options);
-      return project.template === 'mobile-expo' ? saving(project, rename) : rename();
-    },
+    rename: (project, name, options) => saving(project, () => projects.rename(project.id, name, options)),
     saving,
     renaming: (project) =>
       settings.update(project, ({ syncHash, syncName }) => ({
