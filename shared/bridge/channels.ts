@@ -101,6 +101,7 @@ export const ipcChannels = {
   cloudOpenConsole: 'cloud:open-console',
   cloudAppGet: 'cloud:app-get',
   cloudAppBind: 'cloud:app-bind',
+  cloudLiveElsewhere: 'cloud:live-elsewhere',
   cloudRestorableList: 'cloud:restorable-list',
   cloudRestorableDelete: 'cloud:restorable-delete',
   cloudDomainGet: 'cloud:domain-get',

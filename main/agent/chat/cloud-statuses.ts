@@ -3,12 +3,14 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { liveOf } from '../../../shared/records/publishing/cloud-app.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import { type LocalFactsParts, withLocalFacts } from '../../cloud/apps/local-facts.ts';
+import type { ProjectSettings } from '../../projects/records/settings.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
 
 const freshMs = 60_000;
 const unpublished = { publishedUrl: null, publishedAt: null };
 
 export interface CloudStatusParts extends LocalFactsParts, Pick<CloudApps, 'cloudAppOf'> {
+  settings: Pick<ProjectSettings, 'read' | 'isLiveElsewhere'>;
   session: { isLoggedIn(): boolean };
 }
 
@@ -38,7 +40,8 @@ export class CloudStatuses {
   async #lookUp(project: ProjectRecord): Promise<CloudStatus> {
     const onlyInStores = sideOf(project) === 'app' && !hasOwnServer(project);
     const detail = await this.#parts.cloudAppOf(project.id);
-    if (!detail) return { loggedIn: true, ...unpublished, onlyInStores };
+    const liveElsewhere = await this.#parts.settings.isLiveElsewhere(project);
+    if (!detail) return { loggedIn: true, ...unpublished, onlyInStores, liveElsewhere };
     const { app, deployments, local } = await withLocalFacts(this.#parts, project, detail);
     const live = liveOf(deployments);
     return {
@@ -47,6 +50,7 @@ export class CloudStatuses {
       publishedAt: live?.finished_at ?? live?.created_at ?? null,
       changedSincePublish: local?.changed,
       onlyInStores,
+      liveElsewhere,
     };
   }
 }

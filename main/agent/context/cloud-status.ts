@@ -9,6 +9,8 @@ export interface CloudStatus {
   changedSincePublish?: boolean;
   /** An app without a server of its own: it has no address, however many people use it. */
   onlyInStores?: boolean;
+  /** It went live from this computer in another account. */
+  liveElsewhere?: boolean;
 }
 
 export function cloudStatusLine({
@@ -17,10 +19,13 @@ export function cloudStatusLine({
   publishedAt,
   changedSincePublish,
   onlyInStores,
+  liveElsewhere,
 }: CloudStatus): string {
   if (!loggedIn) return '线上:用户还没登录澄舟账号,不知道是否上线过(要上线先在左下角登录)';
   if (!publishedUrl && onlyInStores)
     return '线上:这个 App 没有网址,用户从应用商店下载;上架到哪一步了,用 release_status 查';
+  if (!publishedUrl && liveElsewhere)
+    return '线上:已在另一个账号上线,要更新就登录那个账号;在当前账号上线会另有一个新网址';
   if (!publishedUrl) return '线上:还没有上线过,外部访客访问不到';
   const time = publishedAt && new Date(publishedAt).toLocaleString('zh-CN', { hour12: false });
   const code = changedSincePublish

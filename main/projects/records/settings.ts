@@ -30,6 +30,15 @@ export class ProjectSettings {
     return this.#inTurn(project.dir, async () => this.#seen(await fileOf(project).read()));
   }
 
+  /** It went live from this computer in an account that isn't signed in now, whose app nobody else can read. */
+  isLiveElsewhere(project: Project): Promise<boolean> {
+    return this.#inTurn(project.dir, async () => {
+      const stored = await fileOf(project).read();
+      const { [this.#accountOf(stored)]: _own, '': _unnamed, ...others } = stored.accounts;
+      return Object.values(others).some(({ cloudAppId, publishedSha }) => cloudAppId && publishedSha);
+    });
+  }
+
   /** An empty value removes its field. A function is given what stands there now. */
   update(
     project: Project,

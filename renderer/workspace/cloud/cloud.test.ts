@@ -13,6 +13,7 @@ import { products } from '../state/products.ts';
 import { session } from '../state/session.ts';
 import { downloadNote, restorePercent } from './restore/restore-steps.ts';
 import { refreshCloudStatus, refreshUntoldStatuses } from './status/cloud-status.ts';
+import { publishStatus } from './status/publish-status.ts';
 import { refreshSyncStatus, watchSync } from './sync/sync-status.ts';
 
 vi.mock('../../ui/bridge.ts', () => import('../state/fixtures/main-process.fixture.ts'));
@@ -102,9 +103,10 @@ test('a live product stays live while the cloud is out of reach', async () => {
 
   // What it couldn't say before it is asked again, and only that.
   cloudAppGet.mockClear().mockResolvedValue(null);
+  Object.assign(velmora, { liveElsewhere: async () => true });
   await refreshUntoldStatuses();
   expect(cloudAppGet).not.toHaveBeenCalledWith(shop.id);
-  expect(cloud.get().cloudStatus).toHaveProperty(blog.id);
+  expect(publishStatus(blog, cloud.get().cloudStatus[blog.id])).toBe('elsewhere');
   patch(session, { auth: undefined });
 });
 

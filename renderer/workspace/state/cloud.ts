@@ -6,6 +6,8 @@ import { makeStore } from '../../ui/store.ts';
 /** How a project stands to what is published of it. */
 export interface CloudStatus {
   url?: string;
+  /** Without an address: it went live from this computer in another account. */
+  elsewhere?: true;
   publishedAt?: string;
   /** Files or variables have changed since. */
   changed: boolean;

@@ -170,6 +170,8 @@ export const cloud = {
     ipcChannels.cloudAppGet,
     (projectId: string) => projectId,
   ).answers<CloudAppDetail | null>(),
+  /** Whether a website went live from this computer in an account that isn't signed in now. */
+  liveElsewhere: request(ipcChannels.cloudLiveElsewhere, (projectId: string) => projectId).answers<boolean>(),
   domainGet: request(ipcChannels.cloudDomainGet, (projectId: string) => projectId).answers<DomainAnswer>(),
   domainSet: request(ipcChannels.cloudDomainSet, (projectId: string, domain: string) => ({
     projectId,

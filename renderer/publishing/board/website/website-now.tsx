@@ -62,9 +62,11 @@ export function WebsiteNow({
   const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
     loading: { title: board('focus.loadingTitle'), text: board('focus.loadingText') },
     unread: { title: goLive('golive.unread'), text: loadError },
-    before: { title: t('publish.offline'), text: t('publish.hint') },
+    before: at.isElsewhere
+      ? { title: t('publish.elsewhere'), text: t('publish.elsewhereHint') }
+      : { title: t('publish.offline'), text: t('publish.hint') },
     working: { title: phase, text: words.clock(progress) },
-    live: { title: board('focus.webLive', { url: address }) },
+    live: { title: board('focus.webLive', { url: address }), text: words.reach(url) },
     behind: {
       title: t('publish.liveChanged'),
       text: [words.changes(detail), address].filter(Boolean).join('\n'),

@@ -8,15 +8,15 @@ import { phaseLabel } from '../publish-progress.ts';
 import type { Launch } from './use-launch.ts';
 
 /** A first time asks for a name in the address; later ones keep it. */
-export function Before({ project, cloudApp: { detail }, name, publish }: Launch) {
+export function Before({ project, cloudApp: { detail }, isElsewhere, name, publish }: Launch) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
   const last = !publish.progress && detail?.deployments[0];
-  const hint = hold ?? t('publish.hint');
+  const hint = hold ?? t(isElsewhere ? 'publish.elsewhereHint' : 'publish.hint');
   if (detail) {
     return (
       <section>
-        <h2>{t('publish.offline')}</h2>
+        <h2>{t(isElsewhere ? 'publish.elsewhere' : 'publish.offline')}</h2>
         {last && (
           <p>
             {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}

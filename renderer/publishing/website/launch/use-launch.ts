@@ -1,6 +1,8 @@
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { useCloudApp } from '../../../release/cloud-app/use-cloud-app.ts';
+import { velmora } from '../../../ui/bridge.ts';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
+import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { shareDone } from '../publish-progress.ts';
 import { useSlugSuggestion } from '../use-slug-suggestion.ts';
 import { useWebPublish } from '../use-web-publish.ts';
@@ -18,11 +20,12 @@ interface LaunchOptions {
 export function useLaunch(project: ProjectRecord, { auto, onTaken }: LaunchOptions = {}) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
+  const isElsewhere = useLoaded(project.id, () => velmora.liveElsewhere(project.id)).value ?? false;
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
   const moment = momentOf(cloudApp, publish);
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
-  return { project, cloudApp, name, publish, moment, share, boat };
+  return { project, cloudApp, isElsewhere, name, publish, moment, share, boat };
 }

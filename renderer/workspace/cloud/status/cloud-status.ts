@@ -7,6 +7,8 @@ import { type CloudState, type CloudStatus, cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
 
+const unchanged = { changed: false, changedFiles: 0, changedList: [] };
+
 function statusOf(detail: CloudAppDetail): CloudStatus {
   const { app, local, releaseSync } = detail;
   const stale = backendStaleness(detail);
@@ -26,7 +28,11 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
 /** What is known of one project. While the cloud can't be asked, what is live doesn't become a draft. */
 async function readCloudStatus(projectId: string): Promise<CloudState['cloudStatus']> {
   return velmora.cloudAppGet(projectId).then(
-    (detail) => ({ [projectId]: detail ? statusOf(detail) : undefined }),
+    async (detail) => {
+      const status = detail ? statusOf(detail) : undefined;
+      const isElsewhere = !status?.url && (await velmora.liveElsewhere(projectId));
+      return { [projectId]: isElsewhere ? { ...unchanged, ...status, elsewhere: true } : status };
+    },
     () => {
       const { cloudStatus } = cloud.get();
       return projectId in cloudStatus ? { [projectId]: cloudStatus[projectId] } : {};
@@ -69,9 +75,7 @@ export function takePublished({ projectId, phase, url }: PublishEvent): void {
   const live = {
     url,
     publishedAt: new Date().toISOString(),
-    changed: false,
-    changedFiles: 0,
-    changedList: [],
+    ...unchanged,
   };
   addCloudStatus({ [projectId]: { ...cloud.get().cloudStatus[projectId], ...live } });
 }

@@ -14,6 +14,7 @@ import { type PublishStatus, publishStatus, statusKeys } from './publish-status.
 const stages: Record<PublishStatus, Stage> = {
   draft: 'draft',
   live: 'live',
+  elsewhere: 'live',
   changed: 'changed',
   testing: 'testing',
   internal: 'testing',
