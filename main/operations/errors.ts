@@ -88,7 +88,7 @@ export const isClosedFile = (error: unknown): boolean =>
   error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
 
 const closedFiles = [
-  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:open|copyfile|scandir|l?stat|mkdir|rmdir|unlink|rename '.+?' ->) '(.+?)'(?: -> |$)/,
+  /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:rename '.+?' ->|\w+) '(.+?)'(?: -> |$)/,
   // As git says it, the reason behind it in the system's language.
   /(?:failed open -|failed to open|could not open) '(.+?)'(?= is locked|:| for )/,
 ];

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
+import { elements, ownAttribute } from '../../../common/formats/xml-scan.ts';
 import { type PackageParts, partText } from './read-package.ts';
-import { elements, ownAttribute } from './xml-scan.ts';
 
 /** The parts that a part refers to, by their ids. */
 export function partRelationships(parts: PackageParts, partPath: string): Map<string, string> {

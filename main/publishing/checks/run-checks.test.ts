@@ -320,7 +320,10 @@ const cases: Record<string, Row[]> = {
     ],
     [
       'allowed',
-      { ...native('', `${uses('INTERNET')} usesCleartextTraffic="true"`), ...code('"http://shop.id"') },
+      {
+        ...native('', `${uses('INTERNET')}<application android:usesCleartextTraffic="true"/>`),
+        ...code('"http://shop.id"'),
+      },
       passes(),
     ],
   ],

@@ -1,6 +1,6 @@
+import { elements, ownAttribute, withAttributes } from '../../../../common/formats/xml-scan.ts';
 import { addToRoot, setPart } from '../../package/change-part.ts';
 import { InvalidPackageError, type PackageParts, partText } from '../../package/read-package.ts';
-import { elements, ownAttribute, withAttributes } from '../../package/xml-scan.ts';
 import { isWorksheet, listSheets, relationKey, workbookPart } from './list-sheets.ts';
 
 const relationsPart = 'xl/_rels/workbook.xml.rels';

@@ -1,5 +1,5 @@
+import { ownAttribute } from '../../../../common/formats/xml-scan.ts';
 import { decodeXml, escapeXml } from '../../../../common/formats/xml-text.ts';
-import { ownAttribute } from '../../package/xml-scan.ts';
 import { columnIndex, columnLetters, parseCellAddress } from '../cell-address.ts';
 import { type CellRange, parseRange } from '../cell-range.ts';
 

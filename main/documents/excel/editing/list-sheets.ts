@@ -1,6 +1,6 @@
+import { elements, ownAttribute } from '../../../../common/formats/xml-scan.ts';
 import { partRelationships } from '../../package/part-relationships.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
-import { elements, ownAttribute } from '../../package/xml-scan.ts';
 
 export const workbookPart = 'xl/workbook.xml';
 

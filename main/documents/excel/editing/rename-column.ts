@@ -1,8 +1,8 @@
+import { elements, ownAttribute, withAttributes } from '../../../../common/formats/xml-scan.ts';
 import { escapeXml } from '../../../../common/formats/xml-text.ts';
 import { setPart } from '../../package/change-part.ts';
 import { partRelationships } from '../../package/part-relationships.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
-import { elements, ownAttribute, withAttributes } from '../../package/xml-scan.ts';
 import { parseCellAddress } from '../cell-address.ts';
 import type { CellValue } from '../cell-value.ts';
 

@@ -1,5 +1,5 @@
+import { elements, first, ownAttribute } from '../../../../common/formats/xml-scan.ts';
 import { InvalidPackageError } from '../../package/read-package.ts';
-import { elements, first, ownAttribute } from '../../package/xml-scan.ts';
 import { columnLetters, parseCellAddress } from '../cell-address.ts';
 import { type CellPlace, type CellRange, holds, parseRange } from '../cell-range.ts';
 import type { CellValue } from '../cell-value.ts';

@@ -1,5 +1,5 @@
+import { elements, first, numberAttribute, textOf } from '../../../../common/formats/xml-scan.ts';
 import type { ChartRequest } from '../../chart/chart-request.ts';
-import { elements, first, numberAttribute, textOf } from '../../package/xml-scan.ts';
 
 const types = [
   ['pie', /<c:(pie|doughnut)Chart>/],

@@ -1,3 +1,4 @@
+import { attribute, elements, numberAttribute } from '../../../../common/formats/xml-scan.ts';
 import { partRelationships } from '../../package/part-relationships.ts';
 import {
   InvalidPackageError,
@@ -7,7 +8,6 @@ import {
   readZipEntries,
   slidePart,
 } from '../../package/read-package.ts';
-import { attribute, elements, numberAttribute } from '../../package/xml-scan.ts';
 import type { DocumentLook } from '../preview-page.ts';
 import { renderSlide } from './render-slide.ts';
 

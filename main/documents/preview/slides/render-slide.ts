@@ -1,7 +1,7 @@
+import { attribute, elements, first, numberAttribute } from '../../../../common/formats/xml-scan.ts';
 import { renderChartSvg } from '../../chart/render-chart-svg.ts';
 import { partRelationships } from '../../package/part-relationships.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
-import { attribute, elements, first, numberAttribute } from '../../package/xml-scan.ts';
 import { pictureTag } from '../picture-tag.ts';
 import { chartFromXml } from './chart-from-xml.ts';
 import { colourOf, cqw, emuPerPoint, fillOf, styled } from './slide-style.ts';

@@ -1,4 +1,4 @@
-import { attribute, first } from '../../package/xml-scan.ts';
+import { attribute, first } from '../../../../common/formats/xml-scan.ts';
 
 /** Colours of the theme are not known. */
 export const colourOf = (xml: string): string | undefined =>

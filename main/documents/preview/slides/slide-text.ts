@@ -1,5 +1,5 @@
+import { attribute, elements, first, numberAttribute, textOf } from '../../../../common/formats/xml-scan.ts';
 import { escapeXml } from '../../../../common/formats/xml-text.ts';
-import { attribute, elements, first, numberAttribute, textOf } from '../../package/xml-scan.ts';
 import { colourOf, cqw, emuPerPoint, fillOf, styled } from './slide-style.ts';
 
 export function slideTextHtml(textBody: string, slideWidthPt: number, defaultSize: number): string {

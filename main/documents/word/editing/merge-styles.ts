@@ -1,7 +1,7 @@
+import { attribute, elements, ownAttribute } from '../../../../common/formats/xml-scan.ts';
 import { escapeXml } from '../../../../common/formats/xml-text.ts';
 import { addToRoot, setPart } from '../../package/change-part.ts';
 import { type PackageParts, partText } from '../../package/read-package.ts';
-import { attribute, elements, ownAttribute } from '../../package/xml-scan.ts';
 
 const stylesPart = 'word/styles.xml';
 

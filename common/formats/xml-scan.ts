@@ -1,4 +1,4 @@
-import { decodeXml, escapeXml } from '../../../common/formats/xml-text.ts';
+import { decodeXml, escapeXml } from './xml-text.ts';
 
 /**
  * Every element with one of these names, such as `a:r|a:br`, from its start tag to the first end tag of its name.
@@ -18,7 +18,7 @@ function valueAfter(xml: string, tagStart: string, key: string): string | undefi
 
 /** Of the element itself. */
 export const ownAttribute = (element: string, key: string): string | undefined =>
-  valueAfter(element, '^<[\\w:]+', key);
+  valueAfter(element, '^<[\\w:.-]+', key);
 
 /** Of the first such element that has it. */
 export const attribute = (xml: string, name: string, key: string): string | undefined =>
