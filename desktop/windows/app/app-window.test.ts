@@ -398,6 +398,7 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
   const shop = await serveSite(({ url }, response) => {
     if (url === '/pay') response.writeHead(303, { location: `${out}/pay` });
     if (url === '/menu') response.setHeader('content-type', 'application/pdf');
+    if (url === '/book') return '<embed type="application/pdf" src="/menu">';
     return `<base target=_top><iframe name=map></iframe>
       <a href="${out}/link">link</a> <a href="mailto:a@out.example">mail</a> <a target=_blank href="tel:+12">phone</a>
       ${form('_top', '<button>form</button>')} ${form('pay', '<button>form elsewhere</button>')}
@@ -455,10 +456,22 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     await addFrame(`${shop.origin}/pay`, 'allow-scripts allow-same-origin allow-popups');
     await shown.getByText(`${out}/pay`).click();
     await expect.poll(() => outside).toEqual([`held ${out}/pay`, `${out}/pay`]);
+    outside.length = 0;
+    await addFrame(`${shop.origin}/book`, 'allow-scripts allow-same-origin allow-popups');
+    const menu = `${shop.origin}/menu`;
+    await expect
+      .poll(() =>
+        page
+          .frames()
+          .find((one) => one.url() === menu)
+          ?.innerText('a'),
+      )
+      .toBe(menu);
+    expect(outside).toEqual([]);
   } finally {
     stop();
     await window.run(
-      `for (const frame of [...document.querySelectorAll('iframe')].slice(-2)) frame.remove()`,
+      `for (const frame of [...document.querySelectorAll('iframe')].slice(-3)) frame.remove()`,
     );
     shop.close();
     await browser.close();
