@@ -17,7 +17,7 @@ const whyEnded = {
     'This server was ended, as another program answers at its port as well. It must open the port that PORT names.',
 };
 const tookAway =
-  "This script had taken away the person's keys, or files of Tova, which are back now. It should keep a file of variables that is there.";
+  "This script had taken away the person's keys, versions or files of Tova, which are back now. It should keep a file of variables that is there.";
 
 export interface DevCommand {
   pnpmBin: string;

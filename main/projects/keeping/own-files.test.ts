@@ -1,13 +1,16 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtemp, readdir, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, dirname, join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { addPendingNote, readPendingNotes, takePendingNotes } from '../../agent/context/pending-notes.ts';
+import { createGit } from '../../git/git.ts';
 import { bundledTools } from '../../toolchain/find-tools.ts';
 import { addFolder, makeProjects, writeFiles } from '../projects.fixture.ts';
 import { ProjectPrograms } from '../running/programs.ts';
-import { keepOwnFiles } from './own-files.ts';
+import { startInProject } from '../running/start-in-project.ts';
+import { keepOwnFiles, putBackAfterCrash } from './own-files.ts';
 
 const own = { '.velmora/chat.json': '{}', '.env': 'KEY=live-river-1\n' };
 
@@ -36,6 +39,34 @@ test('an installation whose own script sets the product up anew leaves the chat 
   expect(await readFile(join(dir, '.env'), 'utf8')).toBe('KEY=live-river-1\nPORT=3000\n');
   expect(await readdir(join(dir, '.velmora'))).toEqual(['chat.json']);
   expect(await readdir(join(root, '.kept')), 'or keys lie about').toEqual([]);
+});
+
+test.each([
+  ['deletes the versions', ''],
+  [
+    'makes new ones',
+    "fs.writeFileSync('page.txt', 'new'); git('init'); git('add', '.'); git('commit', '-m', 'first');",
+  ],
+])('a program that %s leaves the earlier ones, also if Tova ends meanwhile', async (_does, more) => {
+  const git = createGit({ noteForAgent() {} });
+  const { root, dir } = await project({ 'page.txt': 'old' });
+  await git.initRepo(dir);
+  const earlier = await git.saveAll(dir, 'earlier');
+  const setUp = `const git = (...args) => child_process.execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a', ...args]);
+    fs.rmSync('.git', { recursive: true });${more}`;
+  const run = async () => (await startInProject(process.execPath, ['-e', setUp], { cwd: dir })).done;
+  expect((await run()).code).toBe(0);
+  expect(await git.headOid(dir)).toBe(earlier);
+  await git.saveAll(dir, 'later');
+  expect((await run()).code).toBe(0);
+  expect(await git.commitsSince(dir, earlier)).toHaveLength(more ? 1 : 0);
+
+  await keepOwnFiles(dir);
+  execFileSync(process.execPath, ['-e', setUp], { cwd: dir });
+  await putBackAfterCrash(root);
+  await git.rollbackTo(dir, earlier);
+  expect(await readFile(join(dir, 'page.txt'), 'utf8')).toBe('old');
+  await git.stop();
 });
 
 test('of two programs at work, neither end leaves the other without a copy; what was told meanwhile is not told again', async () => {

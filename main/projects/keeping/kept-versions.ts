@@ -1,0 +1,78 @@
+import { copyFile, link, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { collectFiles, isFolder, pathExists } from '../../../common/files/walk-files.ts';
+import { errorCode, renameOver } from '../../../common/files/writing/replace-file.ts';
+import { atWork } from './kept-copies.ts';
+
+const keptIn = (root: string) => join(root, '.kept-versions');
+const keptOf = (projectDir: string) => join(keptIn(dirname(projectDir)), basename(projectDir));
+
+/**
+ * To copy all versions before each program would take too long. But git names its objects after their content and never
+ * changes one, so a second name beside the projects is enough, and is there for the next program, too.
+ */
+const isObject = (path: string) => /objects\/.*[0-9a-f]{38}/.test(path);
+/** A `.git` that lacks it isn't the one from before the program. */
+const mark = 'velmora-kept';
+/** Kept last and let go first: without it there is nothing to put back. */
+const head = 'HEAD';
+
+export async function keepVersions(projectDir: string): Promise<void> {
+  const [git, kept] = [join(projectDir, '.git'), keptOf(projectDir)];
+  const [now, before] = await Promise.all([git, kept].map((dir) => collectFiles(dir)));
+  if (!now?.includes(head)) return;
+  const [there, known] = [new Set(now), new Set(before)];
+  const gone = [...known].filter((path) => !there.has(path));
+  // Another program may be taking away just now what is still kept.
+  if (atWork.get(projectDir) === 1)
+    await Promise.all(gone.map((path) => rm(join(kept, path), { force: true })));
+  const isNews = (path: string) => !isObject(path) || !known.has(path);
+  const news = now.filter((path) => isNews(path) && path !== head && !path.endsWith('.lock'));
+  await placeAll(news, git, kept);
+  await writeFile(join(git, mark), '');
+  await placeAll([head], git, kept);
+}
+
+/**
+ * Answers whether a program had taken them away. Of a new `.git` that it has made the files lie in the folder, and the
+ * commits stay among the objects.
+ */
+export async function putBackVersions(projectDir: string): Promise<boolean> {
+  const [git, kept] = [join(projectDir, '.git'), keptOf(projectDir)];
+  if (!(await pathExists(join(kept, head))) || (await pathExists(join(git, mark)))) return false;
+  await placeAll((await collectFiles(git)).filter(isObject), git, kept);
+  await rm(git, { recursive: true, force: true, maxRetries: 5 });
+  await mkdir(projectDir, { recursive: true });
+  await renameOver(kept, git);
+  return true;
+}
+
+/** No program is at work any more. */
+export const letVersionsGo = (projectDir: string): Promise<void> =>
+  rm(join(keptOf(projectDir), head), { force: true });
+
+export const clearVersions = (projectDir: string): Promise<void> =>
+  rm(keptOf(projectDir), { recursive: true, force: true, maxRetries: 5 });
+
+/** Where a person has taken the folder away, nothing is to be left of it. */
+export async function clearLeftVersions(root: string): Promise<void> {
+  const dirs = (await readdir(keptIn(root)).catch(() => [])).map((name) => join(root, name));
+  for (const dir of dirs) if (!(await isFolder(dir))) await clearVersions(dir);
+}
+
+/** Git may take some files away meanwhile, and those that are there are the same. */
+async function placeAll(paths: readonly string[], from: string, to: string): Promise<void> {
+  await Promise.all([...new Set(paths.map(dirname))].map((dir) => mkdir(join(to, dir), { recursive: true })));
+  const place = (path: string) => {
+    const [source, target] = [join(from, path), join(to, path)];
+    return isObject(path) ? link(source, target) : copyFile(source, target);
+  };
+  const isFine = (error: unknown) => ['ENOENT', 'EEXIST'].includes(errorCode(error) ?? '');
+  await Promise.all(
+    paths.map((path) =>
+      place(path).catch((error: unknown) => {
+        if (!isFine(error)) throw error;
+      }),
+    ),
+  );
+}
