@@ -12,6 +12,7 @@ interface Manifest {
 /** What the programs inside these packages hold of others, and the packages don't tell. */
 const inside: [package_: RegExp, file: string][] = [
   [/^es-git$/, 'es-git.txt'],
+  [/^@ironcalc\/wasm$/, 'ironcalc-wasm.txt'],
   [/^@img\/sharp-libvips-/, 'sharp-libvips.txt'],
 ];
 const rule = `\n\n${'='.repeat(80)}\n`;
@@ -27,7 +28,19 @@ export function licencesOf(root: string, folders: string[]): string {
     packages.set(terms, [...(packages.get(terms) ?? []), title]);
   }
   const parts = [...packages].map(([terms, titles]) => `${[...new Set(titles)].join('\n')}\n\n${terms}`);
-  return `Tova holds the work of others. These are their names and terms.${rule}${parts.join(rule)}\n`;
+  const text = `Tova holds the work of others. These are their names and terms.${rule}${parts.join(rule)}\n`;
+  const untold = folders
+    .flatMap((folder) => rustParts(join(root, folder)))
+    .filter((part) => !text.includes(part));
+  if (untold.length > 0) throw new Error(`The terms of ${[...new Set(untold)].join(', ')} aren't known`);
+  return text;
+}
+
+/** What the programs in a package name of what they are compiled from. A newer version may hold more. */
+function rustParts(folder: string): string[] {
+  const programs = readdirSync(folder).filter((file) => /\.(node|wasm)$/.test(file));
+  const said = programs.map((file) => readFileSync(join(folder, file), 'latin1')).join('\n');
+  return [...said.matchAll(/registry\/src\/[^/]+\/([\w-]+)-\d/g)].map(([, part = '']) => part);
 }
 
 function readTerms(folder: string): { title: string; terms: string } {
