@@ -9,9 +9,9 @@ interface ReviewNotesAsksProps {
   videoDone: boolean;
 }
 
-function markOf({ kind }: RejectionAsk, notes: string | undefined, videoDone: boolean) {
-  if (kind === 'video') return videoDone ? 'rv.videoDone' : undefined;
-  const covered = notes === undefined ? undefined : notesCoverAsk(notes, kind);
+function markOf(ask: RejectionAsk, notes: string | undefined, videoDone: boolean) {
+  if (ask.kind === 'video') return videoDone ? 'rv.videoDone' : undefined;
+  const covered = notes === undefined ? undefined : notesCoverAsk(notes, ask);
   if (covered === undefined) return undefined;
   return covered ? 'rv.has' : 'rv.missing';
 }

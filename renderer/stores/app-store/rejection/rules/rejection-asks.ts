@@ -15,29 +15,26 @@ const askKindPatterns = [
   ['purpose', /purpose|how to use|describ/i],
 ] as const;
 
+const numbered = (text: string) =>
+  Array.from(text.matchAll(/^[^\S\r\n]*(\d\d?)[.)][^\S\r\n]+(\S.*)$/gm), ([, n, words = '']) => ({
+    n: Number(n),
+    text: words.trim(),
+  }));
+
 export const parseRejectionAsks = (rejection: Rejection | undefined): RejectionAsk[] =>
-  [...(rejection?.text ?? '').matchAll(/^[^\S\r\n]*(\d\d?)[.)][^\S\r\n]+(\S.*)$/gm)].map(
-    ([, n, text = '']) => ({
-      n: Number(n),
-      kind: askKindPatterns.find(([, words]) => words.test(text))?.[0] ?? 'other',
-      text: text.trim(),
-    }),
-  );
+  numbered(rejection?.text ?? '').map(({ n, text }) => ({
+    ...{ n, text },
+    kind: askKindPatterns.find(([, words]) => words.test(text))?.[0] ?? 'other',
+  }));
 
-const answerPatterns = {
-  video: /recording|video|录屏/i,
-  account: /demo account|sign in|login|账号/i,
-  services: /services|third[ -]?party|外部服务/i,
-  region: /region|countr|地区/i,
-  purpose: /purpose|audience|how to use|用途/i,
-};
+/** The agent answers each ask under Apple's number. Of notes without numbers only the person can tell. */
+export function notesCoverAsk(notes: string, ask: RejectionAsk): boolean | undefined {
+  const answers = numbered(notes);
+  return answers.length > 0 ? answers.some(({ n }) => n === ask.n) : undefined;
+}
 
-/** Nothing for an ask whose subject is not known. */
-export const notesCoverAsk = (notes: string, kind: RejectionAsk['kind']): boolean | undefined =>
-  kind === 'other' ? undefined : answerPatterns[kind].test(notes);
-
-/** The video is an item of its own. Without numbered asks only the person can tell. */
+/** The video is an item of its own. */
 export const notesCoverAll = (notes: string | undefined, asks: readonly RejectionAsk[]): boolean =>
   notes !== undefined &&
   asks.length > 0 &&
-  asks.every(({ kind }) => kind === 'video' || notesCoverAsk(notes, kind) !== false);
+  asks.every((ask) => ask.kind === 'video' || notesCoverAsk(notes, ask) === true);

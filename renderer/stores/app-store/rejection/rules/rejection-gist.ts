@@ -1,4 +1,6 @@
 import {
+  asksForAccount,
+  asksForInformation,
   asksForReviewNotes,
   guidelineNumber,
   isUnder,
@@ -13,10 +15,10 @@ export function rejectionGistKeys(rejection: Rejection | undefined) {
     rejection?.reasons.some(({ section }) => isUnder(guidelineNumber(section), guideline));
   const notes = asksForReviewNotes(rejection);
   const points = [
-    ['infoNeeded', /information needed|additional information/i.test(text)],
+    ['infoNeeded', asksForInformation(rejection)],
     ['notes', notes],
     ['crash', /crash|bug|did not (work|load)|unresponsive|error message/i.test(text)],
-    ['demo', !notes && /(demo|test) account|(unable to|could not) sign in|credentials/i.test(text)],
+    ['demo', !notes && asksForAccount(rejection)],
     ['metadata', cites('2.3') || /metadata|screenshot/i.test(text)],
     ['privacy', cites('5.1')],
     ['spam', cites('4.3') || /spam/i.test(text)],

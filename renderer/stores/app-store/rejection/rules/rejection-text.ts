@@ -3,8 +3,13 @@ import type { ReviewRejection } from '../../../../../shared/bridge/areas/release
 /** Apple's words, as they were read or pasted. */
 export type Rejection = Extract<ReviewRejection, { status: 'ok' }>;
 
-export const pastedRejection = (pasted: string): Rejection | undefined =>
-  pasted.trim() ? { status: 'ok', at: null, text: pasted.trim(), reasons: [] } : undefined;
+/** Apple names the guideline above each of its points. */
+export function pastedRejection(pasted: string): Rejection | undefined {
+  const text = pasted.trim();
+  const headings = text.match(/^Guideline \d.*/gm) ?? [];
+  const reasons = headings.map((section) => ({ section, description: '' }));
+  return text ? { status: 'ok', at: null, text, reasons } : undefined;
+}
 
 export function rejectionText(rejection: Rejection | undefined): string {
   if (!rejection) return '';
@@ -17,6 +22,12 @@ export const guidelineNumber = (section: string): string => /\d+(\.\d+)*/.exec(s
 /** 2.3.1 lies under 2.3; 2.30 does not. */
 export const isUnder = (number: string, guideline: string): boolean =>
   `${number}.`.startsWith(`${guideline}.`);
+
+export const asksForInformation = (rejection: Rejection | undefined): boolean =>
+  /information needed|additional information/i.test(rejectionText(rejection));
+
+export const asksForAccount = (rejection: Rejection | undefined): boolean =>
+  /(demo|test) account|(unable to|could not) sign in|credentials/i.test(rejectionText(rejection));
 
 export const asksForReviewNotes = (rejection: Rejection | undefined): boolean =>
   /notes? field|App Review Information/i.test(rejectionText(rejection));

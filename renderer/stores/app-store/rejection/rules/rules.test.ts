@@ -5,7 +5,7 @@ import { classifyRejection } from './classify-rejection.ts';
 import { notesCoverAll, parseRejectionAsks } from './rejection-asks.ts';
 import { rejectionFixRequest } from './rejection-fix-request.ts';
 import { rejectionGistKeys } from './rejection-gist.ts';
-import { asksForReviewNotes, asksForVideo, type Rejection } from './rejection-text.ts';
+import { asksForReviewNotes, asksForVideo, pastedRejection, type Rejection } from './rejection-text.ts';
 
 const said = (text: string, section = '', description = ''): Rejection => ({
   status: 'ok',
@@ -22,7 +22,13 @@ test.each([
   [said('', '2.3.6 Accurate'), 'settings', 'metadata', 'settings'],
   [said('It crashed.', '2.3.10 Accurate'), 'metadata', 'crash metadata', 'handled'],
   [said('Provide a demo account.', '4.3.0 Design'), 'code reply', 'demo spam', 'handled build reply'],
-  [said('The app crashed on launch.'), 'code', 'crash', 'handled build'],
+  [said('The app crashed on launch.'), '', 'crash', 'handled'],
+  [
+    pastedRejection('Hello,\n\nGuideline 4.3(a) - Design - Spam\n\nWe noticed'),
+    'code',
+    'spam',
+    'handled build',
+  ],
   [said('Provide a demo account and a description.'), 'reply', 'demo', 'reply'],
   [
     said('Put a demo account in the Notes field.', '4.2 Design'),
@@ -57,7 +63,7 @@ test.each([
   expect(checklistDone(['build'], ticked, s).build).toBe(done);
 });
 
-test('the notes are done when they speak of every numbered ask but the video', () => {
+test('the notes are done when they answer every numbered ask but the video', () => {
   const text =
     '1. A screen recording\r\n 2) Describe the app\r\n2.1 is no ask\n3. Third-party tools\n4. Say hello';
   const asks = parseRejectionAsks(said(text));
@@ -67,9 +73,10 @@ test('the notes are done when they speak of every numbered ask but the video', (
     '3 services',
     '4 other',
   ]);
-  expect(notesCoverAll('Purpose: tides', asks)).toBe(false);
-  expect(notesCoverAll('Purpose: tides. No services.', asks)).toBe(true);
-  expect(notesCoverAll('Purpose: tides', [])).toBe(false);
+  expect(notesCoverAll('Tides, no services', asks)).toBe(false);
+  expect(notesCoverAll('2. It shows the tides.\n3. None', asks)).toBe(false);
+  expect(notesCoverAll('2. It shows the tides.\n3. None\n4. Hello', asks)).toBe(true);
+  expect(notesCoverAll('1. Tides', [])).toBe(false);
 });
 
 test('the agent gets Apple’s words, and writes a reply only where no notes are wanted', () => {
