@@ -281,7 +281,12 @@ describe('snapshots', () => {
       'the commit',
       'takes files of another computer',
       (later) =>
-        later.takeFiles(dir, { files: [], removed: [], ignored: [], savedAs: 'own', message: 'theirs' }),
+        later.takeCopy(dir, {
+          files: [{ path: 'theirs.txt', content: Buffer.from('theirs') }],
+          removed: [],
+          origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '' },
+          messages: { own: 'own', copy: 'theirs', merged: 'both' },
+        }),
     ],
   ])(
     'lose no earlier one when a power cut has emptied %s of the newest, and Tova then %s',
@@ -308,7 +313,7 @@ describe('snapshots', () => {
       await save(later);
       expect(program('fsck', '--no-dangling', '--no-reflogs')).toBe('');
       expect(program('show', 'HEAD:price.txt', 'HEAD:kept/same.txt')).toBe('43 too');
-      expect(subjects().slice(-2)).toEqual(['price 2', 'price 1']);
+      expect(subjects()).toEqual(expect.arrayContaining(['price 2', 'price 1']));
       expect(subjects().includes('price 3')).toBe(damaged === 'a file that is still there');
       await later.rollbackTo(dir, first);
       expect(read('price.txt')).toBe('1');

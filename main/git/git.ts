@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { makeQueues } from '../../common/waiting/queue.ts';
+import type { TakenCopy } from './branches/take-copy.ts';
 import { explained, type GitFailure } from './failures.ts';
 import { createRemoteGit } from './remote/remote.ts';
 import type { OutsideEdits } from './saving/outside-edits.ts';
@@ -160,15 +161,11 @@ export function createGit({ noteForAgent }: GitOptions) {
     recentCommits: job('recentCommits'),
     refContains: job('refContains'),
     resolveRef: job('resolveRef'),
-    listIgnoredPaths: job('listIgnoredPaths'),
     /** The next snapshot takes these in although they are ignored; files of variables stay out. */
     trackIgnored: (dir: string, paths: string[]): Promise<void> => job('trackIgnored')(dir, paths),
-    /** Takes in another computer's files, all or none. Throws `err.notSaved`. */
-    takeFiles: (...args: JobArguments<'takeFiles'>): Promise<string | undefined> =>
-      inTurn(args[0], () => saving(args[0], () => thread.run('takeFiles', ...args))),
-    /** Takes back what a `takeFiles` that was killed has done so far. */
-    undoTaking: job('undoTaking'),
-    mergeOwnWork: jobAfterSaving('mergeOwnWork'),
+    /** Merges a copy from the cloud into the project, all or nothing. Throws `err.notSaved`. */
+    takeCopy: (...args: JobArguments<'takeCopy'>): Promise<TakenCopy> =>
+      inTurn(args[0], () => saving(args[0], () => thread.run('takeCopy', ...args))),
     /** Ends the thread, at quit or to free open files; the next call starts it again. */
     stop: () => thread.stop(),
   };

@@ -44,7 +44,11 @@ async function openShop(): Promise<Shop> {
   return { git, dir, withMenu };
 }
 
-const arrived = { removed: [], ignored: [], savedAs: 'own', message: 'pulled' };
+const copy = {
+  removed: [],
+  origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '' },
+  messages: { own: 'own', copy: 'pulled', merged: 'merged' },
+};
 const menu = { path: 'pages/menu.html', content: Buffer.from('Menu') };
 
 describe.runIf(canActOutPowerCuts())('after a power cut', () => {
@@ -58,7 +62,7 @@ describe.runIf(canActOutPowerCuts())('after a power cut', () => {
     ],
     ['was written by Tova', ({ git, dir }) => git.commitText(dir, menu.path, 'Menu', 'ours')],
     ['came with a rollback', ({ git, dir, withMenu }) => git.rollbackTo(dir, withMenu)],
-    ['came from another computer', ({ git, dir }) => git.takeFiles(dir, { files: [menu], ...arrived })],
+    ['came from another computer', ({ git, dir }) => git.takeCopy(dir, { files: [menu], ...copy })],
     [
       'was brought back by itself',
       ({ git, dir, withMenu }) => git.restorePathFromCommit(dir, withMenu, menu.path, true),

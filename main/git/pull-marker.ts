@@ -49,14 +49,15 @@ export async function absorbPulledFiles(dir: string): Promise<string[]> {
   if (!marker) return [];
   let restored: string[] = [];
   const head = await headOid(dir);
-  if (typeof marker.from === 'string' && marker.from && head && marker.from !== head) {
-    try {
+  try {
+    if (typeof marker.from === 'string' && marker.from && head && marker.from !== head) {
       restored = await finishCheckOut(dir, marker.from, head);
       noteArrival(dir, head);
-      if (Array.isArray(marker.ignored)) keepIgnored(await openRepo(dir), marker.ignored.map(String));
-    } catch (error) {
-      console.warn(`[git] The interrupted pull of ${dir} could not be finished:`, error);
     }
+    // Also where HEAD hasn't moved: the new `.gitignore` may have come already.
+    if (Array.isArray(marker.ignored)) keepIgnored(await openRepo(dir), marker.ignored.map(String));
+  } catch (error) {
+    console.warn(`[git] The interrupted pull of ${dir} could not be finished:`, error);
   }
   clearPullMarker(dir);
   return restored;

@@ -7,7 +7,7 @@ import { writeGitFile } from '../files/git-file.ts';
 
 const fewFiles = 50;
 const filesPerPack = 1000;
-const smallSize = 64 * 1024;
+export const isSmall = (bytes: number): boolean => bytes < 64 * 1024;
 /** With little memory to prepare for each file, which takes longer than the packing. */
 const quickly = { level: 1, windowBits: 12, memLevel: 5, chunkSize: 4096 };
 
@@ -15,10 +15,14 @@ const quickly = { level: 1, windowBits: 12, memLevel: 5, chunkSize: 4096 };
  * Stores the contents of many files in one pack, where git finds them when they are added. The disk is waited for once
  * then; for thousands of files, each by itself, that takes seconds.
  */
-export function storeTogether(dir: string, repo: Repository, paths: string[]): void {
-  for (let at = 0; paths.length - at > fewFiles; at += filesPerPack) {
-    const batch = paths.slice(at, at + filesPerPack);
-    const { name, pack, index } = packOf(batch.flatMap((path) => smallContent(join(dir, path)) ?? []));
+export function storeTogether<File>(
+  repo: Repository,
+  files: readonly File[],
+  smallContentOf: (file: File) => Uint8Array | undefined,
+): void {
+  for (let at = 0; files.length - at > fewFiles; at += filesPerPack) {
+    const batch = files.slice(at, at + filesPerPack);
+    const { name, pack, index } = packOf(batch.flatMap((file) => smallContentOf(file) ?? []));
     const file = join(repo.path(), 'objects', 'pack', `pack-${name}`);
     writeGitFile(repo, `${file}.pack`, pack);
     writeGitFile(repo, `${file}.idx`, index);
@@ -26,17 +30,17 @@ export function storeTogether(dir: string, repo: Repository, paths: string[]): v
 }
 
 /** Nothing for what has gone or can't be read: adding it tells of that. */
-function smallContent(path: string): Buffer | undefined {
+export function smallContent(path: string): Buffer | undefined {
   try {
     const state = lstatSync(path);
-    return state.isFile() && state.size < smallSize ? readFileSync(path) : undefined;
+    return state.isFile() && isSmall(state.size) ? readFileSync(path) : undefined;
   } catch {
     return undefined;
   }
 }
 
 /** Git's own format, version 2 of both files. */
-function packOf(contents: Buffer[]) {
+function packOf(contents: Uint8Array[]) {
   const blobs = new Map(contents.map((content) => [nameOf(content), content]));
   const ids = [...blobs.keys()].sort();
   const entries = [...blobs].map(([id, content]) => ({ id, bytes: entryOf(content) }));
@@ -59,12 +63,12 @@ function packOf(contents: Buffer[]) {
   return { name: pack.subarray(-20).toString('hex'), pack, index };
 }
 
-const sha1 = (...parts: (string | Buffer)[]): Buffer => {
+const sha1 = (...parts: (string | Uint8Array)[]): Buffer => {
   const hash = createHash('sha1');
   for (const part of parts) hash.update(part);
   return hash.digest();
 };
-const nameOf = (content: Buffer) => sha1(`blob ${content.length}\0`, content).toString('hex');
+const nameOf = (content: Uint8Array) => sha1(`blob ${content.length}\0`, content).toString('hex');
 
 const numbers = (...values: number[]) => Buffer.from(new Uint32Array(values).buffer).swap32();
 
@@ -74,7 +78,7 @@ function sealed(parts: Buffer[]): Buffer {
 }
 
 /** The kind and the length stand before the packed content: four bits, then seven in each further byte. */
-function entryOf(content: Buffer): Buffer {
+function entryOf(content: Uint8Array): Buffer {
   const blob = 3;
   const head = [(blob << 4) | (content.length & 15)];
   for (let rest = content.length >> 4; rest > 0; rest >>= 7) {

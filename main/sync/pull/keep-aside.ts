@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { pathExists } from '../../../common/files/walk-files.ts';
 import { replaceFile } from '../../../common/files/writing/replace-file.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
 import { readProjectFiles } from '../../archive/collect-files.ts';
@@ -12,17 +11,16 @@ import { chatPath, notePaths } from '../archive/guard.ts';
  */
 export async function keepAside(
   dir: string,
-  aside: string,
   own: Conversation,
   arriving: ArchiveContents,
 ): Promise<string | undefined> {
   const known = new Set((arriving.conversation ?? own).messages.map(({ id }) => id));
-  const losesMessages = own.messages.some(({ id, role }) => role !== 'system' && !known.has(id));
-  const paths = losesMessages ? [chatPath, ...notePaths] : [];
-  for (const { path, content } of await readProjectFiles(dir, paths)) {
+  if (own.messages.every(({ id, role }) => role === 'system' || known.has(id))) return undefined;
+  const aside = `.velmora/before-pull/${new Date().toISOString().replace(/[:.]/g, '-')}`;
+  for (const { path, content } of await readProjectFiles(dir, [chatPath, ...notePaths])) {
     const next = arriving.chatFiles.find((file) => file.path === path)?.content;
     const isReplaced = path === chatPath || (next && Buffer.compare(next, content) !== 0);
     if (isReplaced) await replaceFile(join(dir, path.replace('.velmora', aside)), content, { mode: 0o600 });
   }
-  return (await pathExists(join(dir, aside))) ? aside : undefined;
+  return aside;
 }

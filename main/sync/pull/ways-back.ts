@@ -5,7 +5,7 @@ import { withNote } from '../archive/with-note.ts';
 
 interface Replaced {
   /** The version that holds the own work. */
-  sha?: string;
+  own?: string;
   /** Files in which some of it gave way. */
   contested: readonly string[];
   /** Where the own chat lies, if it gave way. */
@@ -16,7 +16,7 @@ interface Replaced {
 export function withWaysBack(
   arriving: Conversation,
   own: Conversation,
-  { sha = '', contested, keptIn }: Replaced,
+  { own: sha = '', contested, keptIn }: Replaced,
 ): Conversation {
   const kept = withOwnNotes(arriving, own.messages);
   const files = contested.length > 0 && saidFiles(contested);
