@@ -5,7 +5,7 @@ import { swapFiles } from '../files/file-swap.ts';
 import { ignoredPaths, keepIgnored } from '../files/ignored.ts';
 import { isInternalPath, replacedFolder } from '../files/paths.ts';
 import { copyWorkingFile, hashWorkingFile, isWorkingFile, parentsOf } from '../files/working-files.ts';
-import { clearPullMarker, noteArrival, writePullMarker } from '../pull-marker.ts';
+import { clearPullMarker, writePullMarker } from '../pull-marker.ts';
 import { branchOf, headCommit, openRepo } from '../repository.ts';
 import { changeOf, filesAt, stage } from '../restore.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
@@ -44,7 +44,6 @@ export async function checkOut(dir: string, ref: string, commit: string): Promis
     throw error;
   }
   keepIgnored(await openRepo(dir), ignored);
-  noteArrival(dir, commit);
   clearPullMarker(dir);
   return replaced;
 }

@@ -26,7 +26,6 @@ import { versionNames } from '../branches/known-versions.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
-import { repairStalePull } from '../branches/stale-pull.ts';
 import { takeCopy } from '../branches/take-copy.ts';
 import {
   changedPathsBetween,
@@ -97,7 +96,6 @@ export const jobs = {
   commitText,
   takeBack,
   mergeFetched,
-  repairStalePull,
 };
 
 type Jobs = typeof jobs;

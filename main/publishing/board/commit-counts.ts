@@ -19,7 +19,6 @@ const internalSubjects = [
   /^(build|guard|sync|tova): /,
   /^save before (push|fix|linking repository)$/,
   /^(init from template|restore from cloud|(en|dis)able publish on push)$/,
-  /^restore \d+ file\(s\) a failed pull left stale$/,
   /^merge .* from repository$/,
 ];
 
