@@ -367,13 +367,16 @@ describe('a product that came back from the cloud', () => {
     expect(await run('status', '--porcelain')).toBe('');
   });
 
-  it('knows a version that went to a work branch only, and refuses a repository that a chat merely names', async () => {
+  it('takes up its work branch, and refuses a repository that a copy merely names', async () => {
     const { target, dana, version, bare } = await pushed();
     await dana.run('push', 'origin', 'HEAD:main');
     const work = await dana.push({ 'work.html': 'work' }, 'tova/nina');
-    const { dir, run } = await makeProject({ ...copied, 'work.html': 'work' });
-    await git.prepareLink(dir, target, [work, version]);
-    expect(await run('rev-parse', 'HEAD^2')).toBe(work);
+    const { dir, read } = await makeProject({ ...copied, 'work.html': 'more work' });
+    const versions = [work, version];
+    await git.prepareLink(dir, target, versions);
+    await git.pullFromRemote(dir, { ...target, branch: 'tova/nina' }, { versions });
+    expect(read('work.html')).toBe('more work');
+    await git.pushToRemote(dir, { ...target, branch: 'tova/nina' });
 
     const foreign = await makeProject({ 'index.html': 'first', 'mine.html': 'mine' });
     await host.program(bare, 'branch', '--move', 'main', 'trunk');

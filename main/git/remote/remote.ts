@@ -129,8 +129,6 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
       const theirs = await fetchRemoteBranch(dir, target);
       if (!theirs) await pushToRemote(dir, target);
       if (!theirs || !(await job('isUnrelated')(dir, theirs))) return { pushed: !theirs };
-      for (const branch of versions.length > 0 ? (await branchesOf(target)).keys() : [])
-        if (isOwnBranch(branch)) await fetchRemoteBranch(dir, { ...target, branch });
       const joined = await jobAfterSaving('mergeFetched')(dir, target.branch, undefined, versions);
       if (joined.status === 'unrelated') throw unrelatedError();
       // A conflict is the next pull's, which can ask.
