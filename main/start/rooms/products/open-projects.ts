@@ -40,7 +40,6 @@ export async function openProjects(
     toSystemTrash: (path) => desktop.trash(path),
   });
   await tidyUp(projects);
-  application.onQuit('will', () => git.stop());
   return { git, projects };
 }
 
