@@ -1,5 +1,7 @@
+import { fieldOf } from '../../shared/as-object.ts';
 import type { Locale } from '../../shared/messages/languages.ts';
 import { cloudTexts } from '../../shared/text/cloud-texts.ts';
+import { messageOf } from '../operations/errors.ts';
 
 /** `other`: the service has failed for a reason of its own. */
 type Kind = 'balance' | 'allowance' | 'rateLimit' | 'network' | 'auth' | 'timeout' | 'outage' | 'other';
@@ -37,28 +39,35 @@ export const modelErrorTexts: Record<Locale, Partial<Record<Kind, string>>> = {
   },
 };
 
-function kindOf(text: string): Kind | undefined {
-  if (text.includes('LLM call timeout')) return 'timeout';
-  if (cloudTexts.modelBalance.test(text)) return 'balance';
-  // A quota that is used up comes with the same status, and its own words say more.
-  if (cloudTexts.modelPace.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
-  if (/econnrefused|enotfound|fetch failed|network/i.test(text)) return 'network';
-  // The client's words for a connection that was never made, and for one cut in mid-answer.
-  if (/cannot connect to api|failed to process successful response/i.test(text)) return 'network';
-  if (/invalid api key|authentication|401|鉴权/i.test(text)) return 'auth';
-  if (cloudTexts.modelAllowance.test(text)) return 'allowance';
-  if (/^(?:http 5\d\d|internal server error|bad gateway|service unavailable|gateway time-?out)\b/i.test(text))
-    return 'outage';
-  return undefined;
+/** What this side has seen itself of a service that doesn't answer. */
+export class ModelFailure extends Error {
+  readonly kind: 'timeout' | 'network';
+  constructor(kind: ModelFailure['kind'], message: string) {
+    super(message);
+    this.kind = kind;
+  }
 }
 
-/** What the client puts around the service's own words when it has tried more than once. */
-const attempts =
-  /^Failed after \d+ attempts?(?:\. Last error:| with non-retryable error:)\s*'?(?:AI_\w+: )?(.*?)'?$/is;
+/** The service's words say most, for a used-up allowance comes with the status of too many requests. */
+function kindOf(failure: unknown, text: string): Kind | undefined {
+  if (failure instanceof ModelFailure) return failure.kind;
+  if (cloudTexts.modelBalance.test(text)) return 'balance';
+  if (cloudTexts.modelPace.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
+  if (cloudTexts.modelAllowance.test(text)) return 'allowance';
+  if (fieldOf(failure, 'name') !== 'AI_APICallError') return undefined;
+  const status = Number(fieldOf(failure, 'statusCode') ?? 0);
+  if (status >= 500) return 'outage';
+  // Without a refusal, no answer came or only a part of it.
+  return status < 400 ? 'network' : kindsOfStatus[status];
+}
+
+const kindsOfStatus: Partial<Record<number, Kind>> = { 401: 'auth', 402: 'balance', 429: 'rateLimit' };
 
 /** Why the model has failed, and a few plain words about it. */
-export function humanizeModelError(text: string, locale: Locale = 'zh'): ModelError {
-  const reason = text.replace(attempts, '$1').trim();
-  const kind = kindOf(reason);
-  return { kind, text: (kind && modelErrorTexts[locale][kind]) ?? reason };
+export function humanizeModelError(failure: unknown, locale: Locale = 'zh'): ModelError {
+  // The client tries more than once, and keeps the last failure whole.
+  const last = fieldOf(failure, 'lastError') ?? failure;
+  const text = messageOf(fieldOf(last, 'message') ?? last).trim();
+  const kind = kindOf(last, text);
+  return { kind, text: (kind && modelErrorTexts[locale][kind]) ?? text };
 }

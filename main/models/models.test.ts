@@ -6,7 +6,7 @@ import {
   reviewModelFor,
   setDefaultModelId,
 } from './catalogue.ts';
-import { humanizeModelError, modelErrorTexts } from './model-errors.ts';
+import { humanizeModelError, ModelFailure, modelErrorTexts } from './model-errors.ts';
 import { isGreeting, parseRouteAnswer } from './product-routing.ts';
 import { setQualitySettings } from './quality-settings.ts';
 import { cloudModelHeaders } from './routes.ts';
@@ -50,16 +50,22 @@ test('a routing answer counts by its first whole word', () => {
   expect(answers.map(parseRouteAnswer)).toEqual(['both', undefined, undefined, 'app']);
 });
 
+/** As the model's client tells of a request that was refused, or never answered. */
+const refused = (message: string, statusCode?: number) =>
+  Object.assign(new Error(message), { name: 'AI_APICallError', statusCode });
+const texts = modelErrorTexts.id;
+
 test.each([
-  ['Failed after 3 attempts. Last error: AI_APICallError: Too Many Requests', modelErrorTexts.id.rateLimit],
-  ['Failed after 3 attempts. Last error: AI_APICallError: 429 今日已到上限', '429 今日已到上限'],
-  [
-    "Failed after 2 attempts with non-retryable error: 'AI_APICallError: Internal Server Error'",
-    modelErrorTexts.id.outage,
-  ],
-  ['Failed after 3 attempts. Last error: AI_APICallError: HTTP 503', modelErrorTexts.id.outage],
-  ['Cannot connect to API: other side closed', modelErrorTexts.id.network],
-  ['Authentication Fails', modelErrorTexts.id.auth],
-])('"%s" is put plainly', (text, plain) => {
-  expect(humanizeModelError(text, 'id').text).toBe(plain);
+  [{ message: 'Failed after 3 attempts', lastError: refused('Overloaded', 503) }, texts.outage],
+  [refused('Slow down', 429), texts.rateLimit],
+  [refused('429 今日已到上限', 429), '429 今日已到上限'],
+  [refused('Insufficient Balance', 402), texts.balance],
+  [refused('Authentication Fails', 401), texts.auth],
+  [refused('Cannot connect to API: other side closed'), texts.network],
+  [refused('Failed to process successful response', 200), texts.network],
+  [new ModelFailure('timeout', '超时'), texts.timeout],
+  [{ message: 'Too Many Requests' }, texts.rateLimit],
+  [refused('The picture is too wide', 400), 'The picture is too wide'],
+])('%s is put plainly', (failure, plain) => {
+  expect(humanizeModelError(failure, 'id').text).toBe(plain);
 });

@@ -5,7 +5,7 @@ import { unsentWhileMaking } from '../../../shared/bridge/areas/chat.ts';
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { testFolder, testKeyring } from '../../account/session.fixture.ts';
-import { humanizeModelError, modelErrorTexts } from '../../models/model-errors.ts';
+import { humanizeModelError, ModelFailure, modelErrorTexts } from '../../models/model-errors.ts';
 import { writeFiles } from '../../projects/projects.fixture.ts';
 import { appText } from '../../settings/language.ts';
 import { RunningTurns } from '../chat/running-turns.ts';
@@ -183,7 +183,11 @@ describe('the reply', () => {
       { text: interrupted("You have reached today's limit"), failureKind: 'quota' },
     ],
     [
-      { finishReason: 'error', error: humanizeModelError('fetch failed', 'id'), text: 'So far' },
+      {
+        finishReason: 'error',
+        error: humanizeModelError(new ModelFailure('network', ''), 'id'),
+        text: 'So far',
+      },
       {
         text: `So far\n\n${interrupted(modelErrorTexts.id.network ?? '')}${appText('session.retryHint')}`,
         failureKind: 'model',

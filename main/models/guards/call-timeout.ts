@@ -1,12 +1,13 @@
 import { wrapLanguageModel } from 'ai';
 import { afterAwake } from '../../../common/waiting/sleep.ts';
 import type { Model, ModelStreamPart } from '../model.ts';
+import { ModelFailure } from '../model-errors.ts';
 import { getQualitySettings } from '../quality-settings.ts';
 
-class LlmTimeoutError extends Error {
+class LlmTimeoutError extends ModelFailure {
   readonly ms: number;
   constructor(ms: number) {
-    super(`模型调用超过 ${Math.ceil(ms / 1000)} 秒没有完成,已停下(LLM call timeout)`);
+    super('timeout', `模型调用超过 ${Math.ceil(ms / 1000)} 秒没有完成,已停下(LLM call timeout)`);
     this.name = 'LlmTimeoutError';
     this.ms = ms;
   }

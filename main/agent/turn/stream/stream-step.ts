@@ -12,7 +12,7 @@ import type { FinishReason, TurnStep } from '../../../../shared/records/session-
 import { isVisionModel } from '../../../models/catalogue.ts';
 import { type CallOutcome, withCallTimeout } from '../../../models/guards/call-timeout.ts';
 import type { NamedModel, ReasoningEffort } from '../../../models/model.ts';
-import type { ModelError } from '../../../models/model-errors.ts';
+import { type ModelError, ModelFailure } from '../../../models/model-errors.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { withoutPictures } from '../../context/user-message.ts';
 import type { TurnClock } from '../../gates/turn-clock.ts';
@@ -44,7 +44,7 @@ export interface StepOptions {
   steerQueue: SteerMessage[];
   acc: TurnAccumulator;
   clock: TurnClock;
-  humanize(text: string): ModelError;
+  humanize(failure: unknown): ModelError;
   history(): ModelMessage[];
   /** Without the keys of the product. */
   hide<Data>(data: Data): Data;
@@ -180,19 +180,20 @@ function mapStreamEvent(part: TextStreamPart<ToolSet>, options: StepOptions): vo
     }
     case 'finish':
       // The service has hung up in the middle of its answer as if that were whole.
-      if (part.finishReason === 'interrupted') noteFailure('network: the answer broke off', options);
+      if (part.finishReason === 'interrupted')
+        noteFailure(new ModelFailure('network', 'The answer broke off'), options);
       else acc.finishReason = part.finishReason;
       break;
     case 'error':
-      noteFailure(messageOf(fieldOf(part.error, 'message') ?? part.error), options);
+      noteFailure(part.error, options);
       break;
   }
 }
 
 /** When a later step's request is refused, the stream ends without a finish part. */
-function noteFailure(reason: string, { acc, humanize, tell }: StepOptions): void {
+function noteFailure(failure: unknown, { acc, humanize, tell }: StepOptions): void {
   acc.finishReason = 'error';
-  const { kind = 'other', text } = humanize(reason);
+  const { kind = 'other', text } = humanize(failure);
   acc.error = { kind, text };
   tell({ type: 'error', message: text });
 }
