@@ -7,7 +7,7 @@ export type GitFailure = 'err.notSaved' | 'err.rollbackRefused';
 
 /** Says what did not happen and why, in words for the user. */
 export async function explained(key: GitFailure, dir: string, cause: unknown): Promise<AppError> {
-  return Object.assign(new AppError(key, { reason: await reasonOf(dir, cause) }), { cause });
+  return new AppError(key, { reason: await reasonOf(dir, cause) }, { cause });
 }
 
 async function reasonOf(dir: string, error: unknown): Promise<string> {

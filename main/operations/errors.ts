@@ -21,8 +21,8 @@ const unexpected: ReadonlySet<AppMessageKey> = new Set([
 export class AppError extends UserError {
   readonly code: AppMessageKey;
   readonly expected: boolean;
-  constructor(key: AppMessageKey, params?: MessageParams) {
-    super(appText(key, params));
+  constructor(key: AppMessageKey, params?: MessageParams, options?: ErrorOptions) {
+    super(appText(key, params), options);
     this.name = 'AppError';
     this.code = key;
     this.expected = !unexpected.has(key);
@@ -78,10 +78,8 @@ export const saysForbidden = (message: string): boolean =>
 
 /** The file is there, but another program or its owner keeps it from us. */
 export function closedFileError(path: string, cause: unknown): AppError {
-  return Object.assign(
-    new AppError(saysForbidden(messageOf(cause)) ? 'err.fileClosed' : 'err.fileInUse', { path }),
-    { cause },
-  );
+  const key = saysForbidden(messageOf(cause)) ? 'err.fileClosed' : 'err.fileInUse';
+  return new AppError(key, { path }, { cause });
 }
 
 export const isClosedFile = (error: unknown): boolean =>

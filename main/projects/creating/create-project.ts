@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { isDiskNearlyFull, saysDiskFull } from '../../../common/files/writing/disk-full.ts';
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { ImportSpec } from '../../../shared/bridge/areas/projects.ts';
 import { isLocale, type Locale } from '../../../shared/messages/languages.ts';
@@ -10,12 +9,11 @@ import type {
   SiteStrategy,
   WebFormat,
 } from '../../../shared/records/project.ts';
-import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { copyWebsiteIntoApp, importCode } from '../import/import-code.ts';
 import { writeProductLink } from '../product-link.ts';
 import { editAppJson } from '../records/app-json.ts';
-import type { ProjectPrograms, ProjectToolchain } from '../running/programs.ts';
+import { notInstalledError, type ProjectPrograms, type ProjectToolchain } from '../running/programs.ts';
 import type { TakeLine } from '../running/run-logged.ts';
 import { defaultBlueprint, languageDefaults, modeDefaults } from '../templates/defaults.ts';
 import { InstallError, type InstantiateOptions, instantiateTemplate } from '../templates/instantiate.ts';
@@ -125,11 +123,7 @@ async function fillFromTemplate(
       onInstall: () => onStage?.('install'),
     });
   } catch (error) {
-    if (!(error instanceof InstallError)) throw error;
-    // The installer's last lines often tell of something else.
-    const isFull = saysDiskFull(error) || (await isDiskNearlyFull(dir));
-    const key = isFull ? 'err.diskFull' : 'err.installFailed';
-    throw Object.assign(new AppError(key), { cause: error });
+    throw error instanceof InstallError ? await notInstalledError(dir, error) : error;
   }
 }
 

@@ -82,7 +82,7 @@ export function makeSimulator({ platform = process.platform, run = runTool } = {
       await simctl('io', udid, 'screenshot', '--type=png', file);
       return pngAddress(await readFile(file));
     } catch (cause) {
-      throw Object.assign(new AppError('sim.notCaptured'), { cause });
+      throw new AppError('sim.notCaptured', undefined, { cause });
     } finally {
       await rm(folder, { recursive: true, force: true });
     }
