@@ -10,9 +10,10 @@ const namesFault = anyOf(
   /exception|typeerror|referenceerror|failed|perbaiki|tidak berfungsi|cannot /,
   // Most people name no error, they tell what doesn't happen.
   /没有反应|不起作用|不管用/,
-  /\b(?:nothing happens|does nothing|crash(?:es|ed)|stopped working)\b|^why (?:\w+n['’]?t|not)\b/,
-  /(?:n['’]?t| not) (?:work|respond|react|open|load|start|do anything)/,
-  /\b(?:tidak|tak|nggak|gak|ga) (?:jalan|bekerja|merespons|bisa)\b/,
+  /\b(?:does nothing|nothing happens|not working|stopped working|crash(?:es|ed)?)\b/,
+  /\b(?:(?:do|does|did)(?:n['’]?t| not)|won['’]?t) (?:work|respond|react|open|load|start|do anything)\b/,
+  /^why (?:do|does|did|is|are|ca|wo)n['’]?t\b/,
+  /\b(?:tidak|tak|nggak|gak|ga) (?:jalan|bekerja|merespons|bisa (?:di|ter)\w+|terjadi apa)/,
 );
 
 const wantsChange = anyOf(

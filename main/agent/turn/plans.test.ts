@@ -20,6 +20,7 @@ test.each([
   ['能不能放上我的地址？', false, 'change'],
   ['bisa taruh alamat saya?', false, 'change'],
   ['Dogs on the first page', false, 'change'],
+  ['We are not open on Mondays', false, 'change'],
   ['tombolnya tidak berfungsi', false, 'fix'],
   ['The button does nothing', false, 'fix'],
   ['Why doesn’t the menu open?', false, 'fix'],
