@@ -1,5 +1,5 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { isRunning } from '../../../common/processes/is-running.ts';
@@ -27,6 +27,10 @@ export class HalfMadeProjects {
       if (errorCode(error) === 'EEXIST') return false;
       throw error;
     }
+  }
+
+  has(dir: string): Promise<boolean> {
+    return pathExists(join(this.#notes, basename(dir)));
   }
 
   /** The project stands, or its folder is gone. A note too many does no harm. */
