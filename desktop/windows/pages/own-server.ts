@@ -3,24 +3,25 @@ import type { Protocol } from 'devtools-protocol';
 type Paused = Pick<Protocol.Fetch.RequestPausedEvent, 'request' | 'resourceType'>;
 
 /**
- * A page's code may spell out the address that its server has elsewhere, as `http://localhost:3000`. It means the server
- * that the page came from, whoever is at that port here. Which port that is the server tells with its pages.
+ * To its own code a preview's page is at `localhost`, and at the port that it has on its maker's computer. What it asks
+ * there goes to the product's own name, under which its cookies are. The usual port the server tells with its pages.
  */
 export class OwnServers {
-  #elsewhere = new Map<string, string>();
+  #usual = new Map<string, string>();
 
   note(page: string, headers: unknown): void {
-    const [, port] = /\belsewhere;desc=(\d+)/.exec(JSON.stringify(headers)) ?? [];
-    if (port) this.#elsewhere.set(new URL(page).origin, `localhost:${port}`);
+    const [, port] = /\busual;desc=(\d+)/.exec(JSON.stringify(headers)) ?? [];
+    if (port) this.#usual.set(new URL(page).origin, port);
   }
 
   /** Where a request goes instead. */
   addressMeant({ request, resourceType }: Paused): string | undefined {
     const page = URL.parse(request.headers.Referer ?? request.headers.Origin ?? '');
     const url = URL.parse(request.url);
-    if (!page || !url || this.#elsewhere.get(page.origin) !== url.host) return undefined;
-    // A frame must see that it moves: from there the server leads it home.
-    url.host = resourceType === 'Document' ? `localhost:${page.port}` : page.host;
+    if (!page?.hostname.endsWith('.localhost') || url?.hostname !== 'localhost') return undefined;
+    if (url.port === this.#usual.get(page.origin)) url.port = page.port;
+    // Another page must be seen to move: from there its server leads it home.
+    if (resourceType !== 'Document') url.hostname = page.hostname;
     return url.href;
   }
 }
@@ -31,11 +32,12 @@ export class OwnServers {
  */
 export function keepToOwnServer(): void {
   const own = (address: string | URL) => {
-    const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-    const port = page?.serverTiming.find(({ name }) => name === 'elsewhere')?.description;
     const url = URL.parse(address, document.baseURI);
-    if (!port || url?.host !== `localhost:${port}`) return undefined;
-    url.host = location.host;
+    if (!location.hostname.endsWith('.localhost') || url?.hostname !== 'localhost') return undefined;
+    const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    const usual = page?.serverTiming.find(({ name }) => name === 'usual')?.description;
+    if (url.port === usual) url.port = location.port;
+    url.hostname = location.hostname;
     return url.href;
   };
   const { WebSocket: Socket } = window;
@@ -50,10 +52,18 @@ export function keepToOwnServer(): void {
     event.preventDefault();
     location.assign(url);
   });
+  const aim = (form: EventTarget | null, name: string) => {
+    const way = form instanceof Element && form.getAttributeNode(name);
+    if (way) way.value = own(way.value) ?? way.value;
+  };
   const aimForm = ({ target, submitter }: SubmitEvent) => {
-    const form = target as HTMLFormElement;
-    for (const way of [form.getAttributeNode('action'), submitter?.getAttributeNode('formaction')])
-      if (way) way.value = own(way.value) ?? way.value;
+    aim(target, 'action');
+    aim(submitter, 'formaction');
   };
   addEventListener('submit', aimForm, true);
+  const { submit } = HTMLFormElement.prototype;
+  HTMLFormElement.prototype.submit = function () {
+    aim(this, 'action');
+    submit.call(this);
+  };
 }

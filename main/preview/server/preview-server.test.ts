@@ -94,16 +94,6 @@ test('a server is told its own address, whichever file of variables names anothe
   expect(await page(port)).toBe(`http://localhost:${port}`);
 });
 
-test('a server is told its own address where its code assumes another for want of a variable', async () => {
-  await setScript('node server.mjs next');
-  await writeFile(
-    join(folder, 'site.ts'),
-    `const site = env.EXPO_PUBLIC_API_URL ?? 'http://localhost:3000';`,
-  );
-  const { port } = await open().start();
-  expect(await page(port)).toBe(`http://localhost:${port}`);
-});
-
 const setsOptions =
   process.platform === 'win32' ? 'set NODE_OPTIONS=--no-warnings&&' : 'NODE_OPTIONS=--no-warnings';
 
