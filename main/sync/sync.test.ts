@@ -549,7 +549,7 @@ describe('pulling', () => {
     async () => {
       const a = await computerOf();
       const b = await computerOf(a.plan.user.email, 'win32');
-      const odd = ['12:30 plan.md', 'src/why?.ts'] as const;
+      const odd = ['a:b.txt', 'src/why?.ts'] as const;
       const onA = await a.create({ ...template, [odd[0]]: 'one' });
       const { id } = onA;
       await a.work(onA, 'first');
