@@ -1,4 +1,3 @@
-import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectGitLink, ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import { mainBranch } from '../../git/branches/names.ts';
@@ -61,18 +60,16 @@ const pushPublishSource: Step = async ({ cloud }, project, app) => {
 
 /** Publishing with every push ends here: it was switched on for the repository that the project had before. */
 const tellRepository: Step = async ({ cloud, settings }, project, app) => {
+  if (!(await settings.read(project)).untoldRepository) return {};
   const { git } = project;
-  const repo = git ? nameOf(git, app) : null;
-  // Nobody told of it when the product was made from its repository.
-  const isUnnamed = repo && !app.git_repo && !publishSourceOf(project);
-  if (!isUnnamed && !(await settings.read(project)).untoldRepository) return {};
+  const repo = git ? repositoryName(git, app) : null;
   await cloud.setGit(app.id, { repo, branch: git?.branch ?? mainBranch, auto_publish: false });
   await settings.update(project, { untoldRepository: undefined });
   return { git_repo: repo ?? undefined, git_auto_publish: false };
 };
 
 /** `owner/name`, where the cloud knows the repository's host. */
-function nameOf({ url, managed, cloud }: ProjectGitLink, app: CloudApp): string | null {
+export function repositoryName({ url, managed, cloud }: ProjectGitLink, app: CloudApp): string | null {
   if (!managed) return githubSlug(url);
   return cloud?.appId === app.id ? new URL(url).pathname.slice(1).replace(/\.git$/, '') : null;
 }

@@ -1,8 +1,10 @@
 import { textOrEmpty } from '../../../shared/as-object.ts';
 import type { KnownRepository } from '../../../shared/bridge/areas/git.ts';
 import { lastingAddress } from '../../../shared/lasting-address.ts';
+import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
+import { repositoryName } from '../../cloud/apps/keep-in-step.ts';
 import type { RepoAnswer } from '../../cloud/endpoints/apps.ts';
 import { workBranchName } from '../../git/branches/names.ts';
 import { type GitTarget, githubSlug } from '../../git/remote/address.ts';
@@ -51,6 +53,16 @@ export class LinkAccess {
     if (!app.git_repo) return undefined;
     const hosted = sharedFrom ? undefined : await this.#hosted(app.id);
     return { repo: app.git_repo, managed: hosted?.repo === app.git_repo };
+  }
+
+  /** The repository that the product was given on another computer, in place of the one that it is linked to here. */
+  async movedTo(project: ProjectRecord): Promise<string | undefined> {
+    if (!project.git || publishSourceOf(project)) return undefined;
+    const app = await this.cloudApp(project);
+    const { untoldRepository } = await this.#parts.settings.read(project);
+    if (!app?.git_repo || untoldRepository) return undefined;
+    const isSame = app.git_repo.toLowerCase() === repositoryName(project.git, app)?.toLowerCase();
+    return isSame ? undefined : app.git_repo;
   }
 
   /** What the cloud hosts for an app. Asked for at once, it would be made. */

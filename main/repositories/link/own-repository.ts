@@ -1,4 +1,5 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { said } from '../../agent/conversation/notes.ts';
 import { mainBranch } from '../../git/branches/names.ts';
 import { normalizeRepoAddress } from '../../git/remote/address.ts';
 import { appText } from '../../settings/language.ts';
@@ -37,9 +38,23 @@ export async function link(
   return appText(pushed ? 'git.linkedPushed' : 'git.linked');
 }
 
+/**
+ * Of a repository that the product has left on another computer. The panel then offers the new one, which may take
+ * another token.
+ */
+export async function letGoOfLeft(context: LinkContext, project: ProjectRecord): Promise<ProjectRecord> {
+  const { access, creds, projects, hub } = context;
+  const repo = await access.movedTo(project);
+  if (!repo) return project;
+  await creds.set(project.id, undefined);
+  await hub.systemNote(project, said('git.moved', { repo }), { local: true });
+  return projects.setGit(project.id, undefined);
+}
+
 /** The agent may be writing meanwhile. */
 export async function unlink(context: LinkContext, project: ProjectRecord): Promise<string> {
   const { creds, projects, access } = context;
+  if (!project.git) return appText('git.unlinked');
   await removeWorkflow(context, project);
   await creds.set(project.id, undefined);
   await projects.setGit(project.id, undefined);
