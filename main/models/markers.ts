@@ -3,7 +3,7 @@ import type { ProductBrief } from '../../shared/records/product-brief.ts';
 import type { ExternalWebInfo } from '../../shared/records/product-code.ts';
 import type { ProjectRecord, SiteStrategy, WebFormat } from '../../shared/records/project.ts';
 import type { TurnScenario } from '../../shared/records/session-event.ts';
-import { UserError } from '../operations/errors.ts';
+import { AppError } from '../operations/errors.ts';
 
 /** The application holds no prompt: it names one, and the cloud's model route puts in the words. */
 export type PromptParams =
@@ -63,16 +63,14 @@ export const promptMarker: RenderPrompt = (params) => `<<tova-prompt:v1>>${JSON.
 export const toolMarker = (id: string): string => `<<tova-tool:v1:${id}>>`;
 
 let route: () => string = () => 'cloud';
-let refusal: () => string = () => 'NEED_LOGIN';
 
 /** The marker, while there is a cloud to read it. */
 export const cloudPrompt: RenderPrompt = (params) => {
-  if (route() !== 'cloud') throw new UserError(refusal());
+  if (route() !== 'cloud') throw new AppError('session.needLogin');
   return promptMarker(params);
 };
 
-export function setCloudPromptRoute(currentRoute: () => string, errorText: () => string): RenderPrompt {
+export function setCloudPromptRoute(currentRoute: () => string): RenderPrompt {
   route = currentRoute;
-  refusal = errorText;
   return cloudPrompt;
 }

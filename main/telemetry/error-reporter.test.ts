@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process';
 import { expect, test, vi } from 'vitest';
-import { appMessages } from '../../shared/messages/app/app-messages.ts';
 import { AppError, CloudError } from '../operations/errors.ts';
 import { ErrorReporter, type TelemetryErrorReport } from './error-reporter.ts';
 
@@ -61,9 +60,7 @@ test.each([
   [new CloudError({ status: 502, message: 'down' }), true],
   [new AppError('err.projectNotFound'), false],
   [new AppError('err.invalidRequest'), true],
-  [new Error(appMessages.id['cloud.notBound']), false],
-  [new Error(`${appMessages.id['cloud.notBound']}!`), true],
-  ['project not found: p1', false],
+  [new Error('broken'), true],
   [null, true],
 ])('%s is worth a report: %s', (failure, worth) => {
   expect(start().reporter.worthReporting(failure)).toBe(worth);

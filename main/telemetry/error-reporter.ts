@@ -1,12 +1,8 @@
 import { platformName } from '../../common/platform.ts';
+import { fieldOf } from '../../shared/as-object.ts';
 import type { RendererErrorReport } from '../../shared/bridge/areas/app.ts';
-import { appMessages } from '../../shared/messages/app/app-messages.ts';
-import { locales } from '../../shared/messages/languages.ts';
-import { makeTranslator } from '../../shared/messages/translate.ts';
 import { cutText } from '../../shared/text/cut-text.ts';
 import { withoutSecrets } from '../agent/secrets/capture-secrets.ts';
-import { messageOf } from '../operations/errors.ts';
-import type { AppMessageKey } from '../settings/language.ts';
 
 export type ErrorSource = 'desktop-main' | 'desktop-renderer';
 type Context = Record<string, unknown>;
@@ -30,24 +26,6 @@ export interface ErrorReporterOptions {
   send(report: TelemetryErrorReport): Promise<unknown>;
   now?: () => number;
 }
-
-/** Failures that tell the person what to do; nothing is broken. */
-const expectedKeys: AppMessageKey[] = [
-  'auth.needLogin',
-  'auth.needLoginForModel',
-  'session.needLogin',
-  'publish.inProgress',
-  'build.inProgress',
-  'cloud.notBound',
-  'auth.badPasteCode',
-];
-
-const errorReportFilters = {
-  texts: new Set(
-    locales.flatMap((locale) => expectedKeys.map((key) => makeTranslator(appMessages, locale)(key))),
-  ),
-  phrases: ['project not found', '等它结束'],
-};
 
 const quietMs = 10 * 60_000;
 const rememberedKeys = 200;
@@ -77,14 +55,10 @@ export class ErrorReporter {
     });
   }
 
+  /** Not what the cloud refuses, nor what tells the person what to do. */
   worthReporting(failure: unknown): boolean {
-    const { status, expected } = (failure ?? {}) as { status?: unknown; expected?: unknown };
-    if ((typeof status === 'number' && status < 500) || expected === true) return false;
-    const message = messageOf(failure);
-    return (
-      !errorReportFilters.texts.has(message) &&
-      !errorReportFilters.phrases.some((phrase) => message.includes(phrase))
-    );
+    const status = fieldOf(failure, 'status');
+    return !(typeof status === 'number' && status < 500) && fieldOf(failure, 'expected') !== true;
   }
 
   report(source: ErrorSource, failure: unknown, context: Context = {}): void {

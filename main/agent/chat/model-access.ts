@@ -12,7 +12,6 @@ import type { Model } from '../../models/model.ts';
 import { cloudRoute, ownToolsAddress, type ProjectTag, type Route } from '../../models/routes.ts';
 import { AppError } from '../../operations/errors.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
-import { appText } from '../../settings/language.ts';
 import { serviceHosts } from '../../settings/service-hosts.ts';
 import { createWebClient, type WebClient } from '../tools/web/web-client.ts';
 import type { SessionModels } from '../turn/session-options.ts';
@@ -32,10 +31,7 @@ export class ModelAccess {
 
   constructor(parts: ModelAccessParts) {
     this.#parts = parts;
-    this.renderSystem = setCloudPromptRoute(
-      () => parts.session.state().llmRoute,
-      () => appText('session.needLogin'),
-    );
+    this.renderSystem = setCloudPromptRoute(() => parts.session.state().llmRoute);
   }
 
   async modelsOf(project: ProjectRecord): Promise<SessionModels> {

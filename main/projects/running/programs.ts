@@ -37,7 +37,7 @@ export class ProjectPrograms {
     return this.#run(this.#toolchain.nodeBin, args, args.join(' '), dir, onLog, signal);
   }
 
-  /** What the installer says goes to `onLog`. Code that was taken over may have no list of exact versions, and may count on packages it doesn't name. */
+  /** Code that was taken over may have no list of exact versions, and may count on packages it doesn't name. */
   async installDeps(
     { template, dir }: Pick<ProjectRecord, 'template' | 'dir'>,
     onLog?: TakeLine,

@@ -5,7 +5,6 @@ import { friendlyError, UserError } from './friendly-error.ts';
 import { rawErrorFor, rememberRawError } from './raw-errors.ts';
 import {
   describeReleaseError,
-  isFriendlyChinese,
   isVersionCodeUsedError,
   nextMidnight,
   releaseErrorKind,
@@ -28,7 +27,6 @@ test.each([
   ['upstream answered 503', 'perr.server'],
   ['order 1503 is unknown', 'perr.generic'],
   ['Vercel: 409, project already exists', 'perr.webConflict'],
-  ['Application can’t be found', 'perr.autoBrowser'],
   ['invalid_grant', 'perr.googleKey'],
   ['', 'perr.generic'],
 ])('%s', (message, key) => {
@@ -59,12 +57,6 @@ describe('texts that are written for people', () => {
   ])('%s', (_, failure, shown) => {
     expect(friendlyError(failure)).toBe(shown);
   });
-
-  test('a long Chinese text is kept, but not where the stores ask for a short one', () => {
-    const long = '很'.repeat(200);
-    expect(friendlyError(long)).toBe(long);
-    expect(isFriendlyChinese(long)).toBe(false);
-  });
 });
 
 test('the kind of a store error survives its friendly wording', () => {
@@ -92,13 +84,9 @@ test('only the newest fifty technical texts are kept', () => {
   expect([rawErrorFor('shown 0'), rawErrorFor('shown 1')]).toEqual([undefined, 'raw 1']);
 });
 
-test('everyday refusals are not reported, everything else is', () => {
-  expect(rejectionReport(new Error('请先登录'))).toBeUndefined();
-  expect(rejectionReport(new Error('Please sign in first'))).toBeUndefined();
-  expect(rejectionReport('正在发布，等它结束再试')).toBeUndefined();
-  expect(rejectionReport(new Error('Error: Please sign in first'))?.message).toBe(
-    'Error: Please sign in first',
-  );
+test('what is written for the person is not reported, everything else is', () => {
+  expect(rejectionReport(new UserError('Please sign in first'))).toBeUndefined();
+  expect(rejectionReport(new Error('Please sign in first'))?.message).toBe('Please sign in first');
   expect(rejectionReport('plain')).toEqual({ message: 'plain', context: { kind: 'unhandledrejection' } });
   const withoutText = [undefined, '', { message: 42 }, Object.create(null)];
   expect(withoutText.map((reason) => rejectionReport(reason)?.message)).toEqual([

@@ -1,5 +1,6 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
+import { noConnection } from '../../../shared/text/no-connection.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { currentT } from '../language/locale.ts';
 import { looksFriendlyText } from './plain-words.ts';
@@ -15,16 +16,9 @@ export class UserError extends Error {
 const friendlyErrorPatterns = [
   ['perr.googleKey', cloudTexts.googleKey],
   ['perr.buildTrigger', /触发构建机失败/],
-  [
-    'perr.autoBrowser',
-    /Command failed:|osascript|Application can.t be found|not a valid class for application|Apple 事件中的 JavaScript|AppleScript/i,
-  ],
   ['perr.webConflict', /Vercel\b.*\b409\b.*already exists/i],
   ['perr.login', /\b401\b|unauthori[zs]ed|not (?:logged|signed) in|token (?:has )?expired|JWT expired/i],
-  [
-    'perr.network',
-    /fetch failed|Failed to fetch|ETIMEDOUT|ECONNRESET|ECONNREFUSED|ENOTFOUND|EAI_AGAIN|socket hang up|network ?error|net::ERR_/i,
-  ],
+  ['perr.network', noConnection],
 ] as const;
 
 /** Whose service failed, when nothing better is known. */

@@ -11,7 +11,7 @@ export function ReleaseErrorText({ raw, fallback }: { raw?: string; fallback?: s
   return (
     <>
       {friendly.text}
-      {friendly.raw && <RawText summary={t('release.errDetails')}>{friendly.raw}</RawText>}
+      {friendly.raw && <RawText>{friendly.raw}</RawText>}
     </>
   );
 }

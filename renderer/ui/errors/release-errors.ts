@@ -2,7 +2,7 @@ import type { MessageKey, Translate } from '../../../shared/messages/translate.t
 import { releaseErrorPatterns } from '../../../shared/text/cloud-texts.ts';
 import type { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { clockTime } from '../labels/dates.ts';
-import { hasChinese, isTechnical, shortText } from './plain-words.ts';
+import { looksFriendlyText } from './plain-words.ts';
 import { rawErrorText } from './raw-errors.ts';
 
 export type ReleaseTranslate = Translate<MessageKey<typeof basicMessages>>;
@@ -46,10 +46,6 @@ export function remedyFor(refusal: string): 'rebuild' | 'resend' | undefined {
   return isWrongKeyError(refusal) ? undefined : 'resend';
 }
 
-/** A short sentence in Chinese without signs of code: it was written for people. */
-export const isFriendlyChinese = (text: string): boolean =>
-  hasChinese(text) && text.length <= shortText && !isTechnical(text);
-
 export function describeReleaseError(
   raw: string,
   t: ReleaseTranslate,
@@ -57,7 +53,7 @@ export function describeReleaseError(
 ): FriendlyText {
   const kind = releaseErrorKind(raw);
   if (kind === null) {
-    if (options.generic && !isFriendlyChinese(raw)) return { text: t('release.errGeneric'), raw, kind };
+    if (options.generic && !looksFriendlyText(raw)) return { text: t('release.errGeneric'), raw, kind };
     return { text: raw, kind };
   }
   const key = kind === 'playQuota' && options.short ? 'release.playQuotaShort' : releaseErrorKeys[kind];

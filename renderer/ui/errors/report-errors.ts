@@ -1,8 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { appMessages } from '../../../shared/messages/app/app-messages.ts';
-import { locales } from '../../../shared/messages/languages.ts';
 import { velmora } from '../bridge.ts';
-import { translate } from '../language/locale.ts';
 
 /** What `reportError` of the bridge takes, with all that the window knows. */
 export interface WindowErrorReport {
@@ -16,21 +13,6 @@ export interface WindowErrorReport {
 
 export const reportError = (report: WindowErrorReport): void =>
   void velmora.reportError(report).catch(() => {});
-
-/** Refusals that the person has already seen in words; nobody needs to look into them. */
-const quietRejectionKeys = [
-  'auth.needLogin',
-  'auth.needLoginForModel',
-  'session.needLogin',
-  'publish.inProgress',
-  'cloud.notBound',
-  'auth.badPasteCode',
-] as const;
-
-const quietTexts = new Set(
-  quietRejectionKeys.flatMap((key) => locales.map((locale) => translate(appMessages, locale, key))),
-);
-const busyPublishing = '等它结束';
 
 /** Anything may be thrown, also what has no text or no way to become one. */
 function thrownText(thrown: unknown): string {
@@ -49,11 +31,10 @@ function stackOf(thrown: unknown): string | undefined {
   return typeof stack === 'string' ? stack : undefined;
 }
 
-/** The report of an unhandled rejection, or nothing when it is one of the everyday refusals. */
+/** The report of an unhandled rejection. What is written for the person is no fault, or the main process has told it. */
 export function rejectionReport(reason: unknown): WindowErrorReport | undefined {
-  const message = thrownText(reason);
-  if (quietTexts.has(message) || message.includes(busyPublishing)) return undefined;
-  return { message, stack: stackOf(reason), context: { kind: 'unhandledrejection' } };
+  if (fieldOf(reason, 'forUser') === true) return undefined;
+  return { message: thrownText(reason), stack: stackOf(reason), context: { kind: 'unhandledrejection' } };
 }
 
 export function watchErrors(): void {

@@ -1,5 +1,6 @@
 import type { PrivacyFailure } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { cutText } from '../../../../shared/text/cut-text.ts';
+import { noConnection } from '../../../../shared/text/no-connection.ts';
 import { messageOf } from '../../../operations/errors.ts';
 
 export class PrivacyFillError extends Error {
@@ -19,8 +20,6 @@ const requestSteps = [
   ['read', /^GET \S*dataUsages/],
 ] as const;
 
-const networkTrouble = /failed to fetch|load failed|net::|network|ECONN|ENOTFOUND|ETIMEDOUT/i;
-
 export function classifyPrivacyFailure(error: unknown): Omit<PrivacyFailure, 'tries'> & { detail: string } {
   const message = messageOf(error);
   const digits = /^(?:GET|POST|PATCH|DELETE) \S+ (\d{3})/.exec(message) ?? /接口返回 (\d{3})/.exec(message);
@@ -39,7 +38,7 @@ function stepOf(error: unknown): PrivacyFailure['step'] {
 
 function reasonOf(message: string, status: number | undefined): PrivacyFailure['reason'] {
   if (message === 'timeout' || message === 'reload') return message;
-  if (status === undefined) return networkTrouble.test(message) ? 'network' : 'unknown';
+  if (status === undefined) return noConnection.test(message) ? 'network' : 'unknown';
   if (status >= 500 || status === 429 || status === 408) return 'server';
   return status === 401 || status === 403 ? 'session' : 'rejected';
 }

@@ -35,7 +35,7 @@ export function ListingPushStatus({ push }: { push?: ListingPushState }) {
     <div className={classes('remark release-push', tone)} role="status">
       {push?.pending && <Working />}
       {text}
-      {raw && <RawText summary={t('release.errDetails')}>{raw}</RawText>}
+      {raw && <RawText>{raw}</RawText>}
     </div>
   );
 }
