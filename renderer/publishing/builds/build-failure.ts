@@ -23,7 +23,8 @@ export interface PreflightFailure {
 const technicalHint =
   /[\w-]\/[\w./-]|\.(?:pro|gradle|properties|ya?ml|json|kts|txt|xml|plist)\b|-dontwarn|org\.gradle|\w=\S|signingConfigs|environment: sdk/;
 
-const knownBuildFailures = [{ pattern: /Prebuild build phase/i, key: 'pubb.fail.prebuild' }] as const;
+/** The first step of an iPhone's build, which makes its project. */
+const prebuildPhase = /Prebuild build phase/i;
 
 const platformFixNote =
   '这是苹果 / 谷歌账号、签名、证书、能力或网络这类问题,不是代码问题;平台打包前会自动给 App 开需要的能力、重新出描述文件。不要为了让包打过去删掉或停用任何功能(比如通过 Apple 登录、推送),也不要改依赖绕开;代码里确实没有要改的就直接说明,让用户点「重新打包」。';
@@ -88,12 +89,12 @@ export function explainFailure(
   otherwise = t('pubb.failUnknown'),
 ): { reason: string; hint?: string } | undefined {
   const raw = rawFailure(build);
-  const known = build.failure_plain ? undefined : knownBuildFailures.find(({ pattern }) => pattern.test(raw));
+  const isPrebuild = !build.failure_plain && prebuildPhase.test(raw);
   const line = firstErrorLine(raw);
   const guessed = line && (looksFriendlyText(line) ? line : otherwise);
-  const reason = build.failure_plain || (known ? t(known.key) : guessed);
+  const reason = build.failure_plain || (isPrebuild ? t('pubb.fail.prebuild') : guessed);
   if (!reason) return undefined;
-  const hint = build.failure_fix_hint || (known && t(`${known.key}Hint`));
+  const hint = build.failure_fix_hint || (isPrebuild ? t('pubb.fail.prebuildHint') : undefined);
   if (!hint || !technicalHint.test(hint)) return { reason, hint };
   return { reason, hint: offersFix ? t('pubb.fixHintTova') : undefined };
 }

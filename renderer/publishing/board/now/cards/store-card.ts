@@ -1,7 +1,7 @@
 import type { PublishTranslate } from '../../../../release/progress/os-texts.ts';
 import type { StoreStepKey } from '../../../../release/progress/store-steps.ts';
 import { isPlaySetupStep } from '../../../../release/progress/store-steps.ts';
-import { failureReason, firstErrorLine, fixRefusal, rawFailure } from '../../../builds/build-failure.ts';
+import { failureReason, fixRefusal } from '../../../builds/build-failure.ts';
 import { escalationReportText } from '../../../builds/escalation.ts';
 import { type FocusInput, stepState } from '../focus-input.ts';
 import { applyCard, productionCard } from './android-cards.ts';
@@ -80,7 +80,7 @@ function failedCard({ build, codeSince, autoStopped }: FocusInput, t: PublishTra
     };
   const acts = { primary: { label: t('pubb.fixTova'), act: 'fix' }, link: link('seeError') } as const;
   if (autoStopped) return { ...says('failed', 'autoStoppedTitle', 'autoStopped'), ...acts };
-  const reason = build && (build.failure_plain || firstErrorLine(rawFailure(build)));
+  const reason = build && failureReason(build);
   return { sign: 'failed', title: textOf('failed'), text: reason || textOf('failedText'), ...acts };
 }
 
