@@ -36,7 +36,7 @@ import { keepFrameDownloads } from './frame-downloads.ts';
 import { FrameLanguages } from './frame-languages.ts';
 import { applyFrameRules } from './frame-rules.ts';
 import { showMenu } from './menus.ts';
-import type { FrameMessage } from './page/every-frame.ts';
+import type { FrameMessage } from './page/frame-message.ts';
 import type { ShellMessage } from './page/shell-world.ts';
 import { makePageServices } from './page-services.ts';
 import { countDialogs, reviveAfterCrash, watchFocus, watchHeartbeat } from './page-watch.ts';
