@@ -5,12 +5,11 @@ const errorLinePattern =
 const switchedOffPattern = /^\s+⨯ [a-z]\w*$/;
 /** Somebody has left a page before all of it had arrived. */
 const visitorLeftPattern = /Error: The destination stream (errored while writing data|closed early)\./;
-/** Stands above the error of a file that can't be built, also where a browser repeats it later. */
-const unbuiltFilePattern = /^(⨯|\[browser\]( Uncaught Error:)?) \.\/\S+:\d+:\d+/;
-const pageAnsweredPattern = /^\s*GET \S+ 200 /;
-const pageFailedPattern = /^\s*GET (\S+) 5\d\d /;
-/** Browsers repeat what a server has said. */
-const repeatedPattern = /^\[browser\] Uncaught /;
+/** Stands above the error of a file that can't be built. */
+const unbuiltFilePattern = /^⨯ \.\/\S+:\d+:\d+/;
+/** A browser that shows such a file may say so long after it is mended. */
+const repeatedFilePattern = /^\[browser\]( Uncaught Error:)? \.\/\S+:\d+:\d+/;
+const pageAnswerPattern = /^\s*GET (\S+) (\d{3}) /;
 /** A call of the stack, or a line of the code shown with the error. */
 const stackLinePattern = /^\s+at |^\s*>?\s*\d+\s*\||^\s*\|\s*\^/;
 
@@ -21,35 +20,32 @@ const lineLength = 300;
 const stackLines = 5;
 const keptLines = 24;
 
-/** The errors that a development server has printed since its last successful build. */
+interface BuildError {
+  text: string;
+  /** The page that has failed with it. */
+  page?: string;
+  /** Of a browser, or of a file that can't be built: over once any page answers. */
+  isPassing: boolean;
+}
+
+/** The errors in a development server's log that no later build and no page that answers again has done away with. */
 export function findBuildErrors(log: readonly string[], isNoise: (line: string) => boolean): string {
-  const lines = log.slice(log.findLastIndex((line) => builtPattern.test(line)) + 1);
-  // Mending a file isn't always told; a page that still has the fault says so again when it is asked for.
-  const answeredAt = lines.findLastIndex((line) => pageAnsweredPattern.test(line));
-  const isPageBack = (at: number) => {
-    const said = lines[at]?.replace(repeatedPattern, '⨯ ') ?? '';
-    if (!lines.includes(said)) return false;
-    const after = lines.slice(lines.lastIndexOf(said));
-    const failed = after.findIndex((line) => pageFailedPattern.test(line));
-    const address = pageFailedPattern.exec(after[failed] ?? '')?.[1];
-    return after.slice(failed).some((line) => line.trimStart().startsWith(`GET ${address} 200 `));
-  };
-  const isMended = (at: number) => {
-    if (isPageBack(at)) return true;
-    if (at < answeredAt && lines[at]?.startsWith('[browser]')) return true;
-    const file = [lines[at], lines[at - 1]].find((line) => unbuiltFilePattern.test(line ?? ''));
-    return file !== undefined && (at < answeredAt || file.startsWith('[browser]'));
-  };
-  const found = new Set<string>();
-  for (let at = 0; at < lines.length; at++) {
-    const line = lines[at] ?? '';
-    if (!isError(line) || isNoise(line) || isMended(at)) continue;
-    const error = [line];
-    for (let more = 0; more < stackLines && stackLinePattern.test(lines[at + 1] ?? ''); more++) {
-      error.push(lines[++at] ?? '');
-    }
-    // A game repeats its error with each picture that it draws.
-    found.add(error.map((one) => one.slice(0, lineLength)).join('\n'));
+  let errors: BuildError[] = [];
+  for (let at = 0; at < log.length; at++) {
+    const line = log[at] ?? '';
+    const [, page, status = ''] = pageAnswerPattern.exec(line) ?? [];
+    if (builtPattern.test(line)) errors = [];
+    else if (status === '200') errors = errors.filter((error) => !error.isPassing && error.page !== page);
+    else if (status.startsWith('5')) for (const error of errors) error.page ??= page;
+    const withFile = [log[at - 1] ?? '', line];
+    if (!isError(line) || isNoise(line) || withFile.some((one) => repeatedFilePattern.test(one))) continue;
+    const isPassing = line.startsWith('[browser]') || withFile.some((one) => unbuiltFilePattern.test(one));
+    const lines = [line];
+    while (lines.length <= stackLines && stackLinePattern.test(log[at + 1] ?? ''))
+      lines.push(log[++at] ?? '');
+    errors.push({ text: lines.map((one) => one.slice(0, lineLength)).join('\n'), isPassing });
   }
-  return [...found].join('\n').split('\n').slice(-keptLines).join('\n');
+  // A game repeats its error with each picture that it draws.
+  const told = new Set(errors.map(({ text }) => text));
+  return [...told].join('\n').split('\n').slice(-keptLines).join('\n');
 }
