@@ -45,7 +45,7 @@ const withItsLines = (value: string) =>
 /** The value that a file of variables gives each name: of its last line that isn't commented out. */
 function lastValues(text: string): ReadonlyMap<string, string> {
   const values = new Map<string, string>();
-  replaceAssigned(text.replace(/^[ \t]*#[ \t]*\w+=.*$/gm, ''), (found) => {
+  replaceAssigned(text.replace(/^[ \t]*#.*$/gm, ''), (found) => {
     if (isSecretGiven(found)) values.set(found.name, found.value);
     return found.whole;
   });
