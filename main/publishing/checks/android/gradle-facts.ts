@@ -44,12 +44,11 @@ async function targetSdkOf(context: CheckContext, { file, targetSdk }: GradleBui
 }
 
 function parseManifest(xml: string) {
-  const permissions = elements(xml, 'uses-permission|uses-permission-sdk-23').map((element) => ({
-    name: ownAttribute(element, 'android:name')?.replace('android.permission.', '') ?? '',
-    isBlocked: ownAttribute(element, 'tools:node') === 'remove',
-  }));
-  const namesOf = (blocked: boolean) =>
-    permissions.filter(({ isBlocked }) => isBlocked === blocked).map(({ name }) => name);
+  const permissions = elements(xml, 'uses-permission|uses-permission-sdk-23');
+  const namesOf = (isBlocked: boolean) =>
+    permissions
+      .filter((element) => (ownAttribute(element, 'tools:node') === 'remove') === isBlocked)
+      .map((element) => ownAttribute(element, 'android:name')?.replace('android.permission.', '') ?? '');
   const application = first(xml, 'application');
   const icon = ownAttribute(application, 'android:icon') ?? '';
   const [, kind = 'mipmap', name = 'ic_launcher'] = /^@(mipmap|drawable)\/(\w+)$/.exec(icon) ?? [];
@@ -57,9 +56,7 @@ function parseManifest(xml: string) {
     requested: namesOf(false),
     blocked: namesOf(true),
     icon: { kind, name },
-    cleartextAllowed:
-      ownAttribute(application, 'android:usesCleartextTraffic') === 'true' ||
-      ownAttribute(application, 'android:networkSecurityConfig') !== undefined,
+    cleartextAllowed: /usesCleartextTraffic="true"|networkSecurityConfig=/.test(application),
   };
 }
 

@@ -23,17 +23,14 @@ export const guidelineNumber = (section: string): string => /\d+(\.\d+)*/.exec(s
 export const isUnder = (number: string, guideline: string): boolean =>
   `${number}.`.startsWith(`${guideline}.`);
 
-export const asksForInformation = (rejection: Rejection | undefined): boolean =>
-  /information needed|additional information/i.test(rejectionText(rejection));
+const says =
+  (words: RegExp) =>
+  (rejection: Rejection | undefined): boolean =>
+    words.test(rejectionText(rejection));
 
-export const asksForAccount = (rejection: Rejection | undefined): boolean =>
-  /(demo|test) account|(unable to|could not) sign in|credentials/i.test(rejectionText(rejection));
-
-export const asksForReviewNotes = (rejection: Rejection | undefined): boolean =>
-  /notes? field|App Review Information/i.test(rejectionText(rejection));
-
-const videoWords =
-  /screen[ -]?recording|demo(nstration)? video|video (of|showing|demonstrat)|record(ing)? (of )?(the|your) app|录屏|屏幕录制/i;
-
-export const asksForVideo = (rejection: Rejection | undefined): boolean =>
-  videoWords.test(rejectionText(rejection));
+export const asksForInformation = says(/information needed|additional information/i);
+export const asksForAccount = says(/(demo|test) account|(unable to|could not) sign in|credentials/i);
+export const asksForReviewNotes = says(/notes? field|App Review Information/i);
+export const asksForVideo = says(
+  /screen[ -]?recording|demo(nstration)? video|video (of|showing|demonstrat)|record(ing)? (of )?(the|your) app|录屏|屏幕录制/i,
+);
