@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest';
 import { appInCloud } from '../../dev/cloud/builds/app.fixture.ts';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
+import { publish } from '../../shared/bridge/areas/release/publish.ts';
+import type { ProjectRecord } from '../../shared/records/project.ts';
+import type { BoardReport } from '../../shared/records/publishing/publish-board.ts';
 import type { ListingSave } from '../../shared/records/publishing/release-workflow.ts';
 import { signedInClient } from '../cloud/client.fixture.ts';
+import { quietRegistry } from '../operations/registry.fixture.ts';
 import { updateListingFields } from '../publishing/listing/update-listing.ts';
 import { billingSetup } from './billing-setup.ts';
+import { nextThings } from './next-things.ts';
 import { appStoreLines, closedTestDigest } from './store-status.ts';
 
 const { cloud, control } = await startTestCloud();
@@ -72,4 +77,26 @@ test.each([
   ],
 ] as const)('of an app in the App Store as %j the agent hears %j', (state, lines) => {
   expect(appStoreLines(state)).toEqual(lines);
+});
+
+test('the agent hears the next thing that the board names for each system', async () => {
+  const source = { kind: 'publish', origin: 'repo', stack: 'expo', appRoot: '.', identifiers: {} } as const;
+  const registry = quietRegistry();
+  registry.registerHandler(publish.submitList, async () => []);
+  const board: BoardReport = {
+    source: { ...source, targets: ['ios', 'android'] },
+    rows: [
+      { target: 'ios', status: 'building', live: null, codeAhead: 0 },
+      { target: 'android', status: 'none', live: null, codeAhead: 0 },
+    ],
+    ...{ repoUnreachable: false, newCommits: 0, sharedCommits: 0, sharedPaths: [], head: null, latest: null },
+    ...{ unpushedFixes: [], pushedFixes: [], check: null, builds: [] },
+    ...{ tfAutoUpload: false, tfCloudUpload: false },
+  };
+  registry.registerHandler(publish.publishBoard, async () => board);
+  const tide = { id: 'tide', mode: 'app' } as ProjectRecord;
+  expect(await nextThings(registry, tide)).toEqual([
+    expect.stringMatching(/^iPhone 下一步:.*打包.*澄舟在做/),
+    expect.stringMatching(/^安卓 下一步:.*等用户操作/),
+  ]);
 });

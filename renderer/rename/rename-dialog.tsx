@@ -1,9 +1,9 @@
 import './rename.css';
 import { useState } from 'react';
+import { stepsOf } from '../../shared/release/steps.ts';
 import { renameMessages } from '../messages/rename/rename-messages.ts';
 import { StepProgress } from '../publishing/board/steps/step-progress.tsx';
 import { announceReleaseChange } from '../release/caches/release-change.ts';
-import { stepsOf } from '../release/progress/steps.ts';
 import { useIosRelease } from '../stores/app-store/ios-release-context.ts';
 import { IosScreenshotsSection } from '../stores/app-store/listing/sections/ios-screenshots-section.tsx';
 import { tellWindow } from '../ui/hooks/window-events.ts';

@@ -1,9 +1,12 @@
 import '../../ui/lists/lines.css';
 import './board-gallery.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import { isUpdateDue, osStatuses } from '../../../shared/release/os-status.ts';
+import { readyBuildOf } from '../../../shared/release/store-rows.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { AndroidNextStep } from '../../publishing/board/next-step/android/android-next-step.tsx';
-import { UpdateFacts } from '../../publishing/board/next-step/android/update-facts.tsx';
+import { nextStepOf } from '../../publishing/board/next-step/next-step-of.ts';
+import { StepView } from '../../publishing/board/next-step/step-view.tsx';
+import { UpdateFacts } from '../../publishing/board/next-step/update-facts.tsx';
 import { boatStage } from '../../publishing/board/now/boat-stage.ts';
 import { focusCardFor } from '../../publishing/board/now/cards/focus-card-for.ts';
 import { FocusCard, FocusCardLoading } from '../../publishing/board/now/focus-card.tsx';
@@ -12,8 +15,6 @@ import { focusRows } from '../../publishing/board/now/focus-rows.ts';
 import { StoreSteps } from '../../publishing/board/steps/store-steps.tsx';
 import { OsTabs } from '../../publishing/board/systems/os-tabs.tsx';
 import { stageText } from '../../release/app-store/stage-text.ts';
-import { isUpdateDue, osStatuses } from '../../release/progress/os-status.ts';
-import { readyBuildOf } from '../../release/progress/store-rows.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 
@@ -42,6 +43,7 @@ function Side({ situation }: { situation: Situation }) {
   const { board, extras, input } = factsOf(situation);
   const build = isUpdateDue(input) ? readyBuildOf(board, input.os) : undefined;
   const card = focusCardFor(input, t);
+  const step = nextStepOf({ board, extras, os: input.os, status: input });
   const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   return (
     <>
@@ -70,19 +72,7 @@ function Side({ situation }: { situation: Situation }) {
                   onRebuild={nothing}
                 />
               )}
-              {extras.release && !build && (
-                <AndroidNextStep
-                  projectId=""
-                  status={input}
-                  last={extras.subs[0]}
-                  release={extras.release}
-                  disabled={false}
-                  onStore={nothing}
-                  retry={nothing}
-                  rebuild={nothing}
-                  onChanged={nothing}
-                />
-              )}
+              {step !== 'androidBelow' && !build && <StepView step={step} disabled={false} onAct={nothing} />}
             </div>
           </FocusRowItem>
         ))}

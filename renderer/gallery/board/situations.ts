@@ -3,9 +3,9 @@ import type { AppStoreState } from '../../../shared/records/publishing/app-store
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport, StoreBoardRow } from '../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
+import { osPublishStatus } from '../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../shared/release/publish-extras.ts';
 import { focusInputOf } from '../../publishing/board/now/focus-input.ts';
-import type { PublishExtras } from '../../release/caches/extras-cache.ts';
-import { osPublishStatus } from '../../release/progress/os-status.ts';
 import type { RunningWork } from '../../release/progress/running-work.ts';
 import {
   minutesAgo,

@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport, BoardRow } from '../../../shared/records/publishing/publish-board.ts';
-import { addableTarget, storeRowsOf } from '../../release/progress/store-rows.ts';
+import { addableTarget, storeRowsOf } from '../../../shared/release/store-rows.ts';
 
 export const hasBothSystems = (board: BoardReport): boolean => storeRowsOf(board).length > 1;
 

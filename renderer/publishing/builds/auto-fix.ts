@@ -1,7 +1,7 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
-import { storeRowsOf } from '../../release/progress/store-rows.ts';
+import { storeRowsOf } from '../../../shared/release/store-rows.ts';
 import { readStored, writeStored } from '../../ui/hooks/stored.ts';
 import { buildFixRequest, failureText, fixRefusal } from './build-failure.ts';
 import { autoFixStopped, dayMs } from './failure-stats.ts';

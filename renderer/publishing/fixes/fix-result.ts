@@ -5,7 +5,7 @@ import type {
   GuardViolation,
 } from '../../../shared/records/publishing/publish-board.ts';
 import type { TurnMark } from '../../../shared/records/publishing/publishing.ts';
-import { storeRowOf } from '../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../shared/release/store-rows.ts';
 import { type FixRefusal, fixRefusal } from '../builds/build-failure.ts';
 
 /** One turn in which the agent was asked to mend something. */

@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { BackendStaleness } from '../../../shared/release/backend-staleness.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import type { BackendStaleness } from '../../release/cloud-app/backend-staleness.ts';
 import { OversizeHelp } from '../../release/oversize/oversize-help.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { Icon } from '../../ui/icons/icon.tsx';

@@ -1,4 +1,4 @@
-import type { BackendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import type { BackendStaleness } from '../../../shared/release/backend-staleness.ts';
 
 export type GoLiveState = 'draft' | 'changed' | 'live';
 

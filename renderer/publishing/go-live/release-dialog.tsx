@@ -2,9 +2,9 @@ import { publishMessages } from '../../../shared/messages/publish/publish-messag
 import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import type { OsPublishStatus } from '../../../shared/release/os-status.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import type { OsPublishStatus } from '../../release/progress/os-status.ts';
 import { stageLine } from '../../release/progress/os-texts.ts';
 import { playAccountLabel } from '../../release/progress/store-account.ts';
 import { Button } from '../../ui/controls/button.tsx';

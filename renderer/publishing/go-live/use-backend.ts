@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { backendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import { backendStaleness } from '../../../shared/release/backend-staleness.ts';
 import { useProjectChange } from '../../release/cloud-app/use-project-change.ts';
 import { useWorkInFlight } from '../../release/cloud-app/use-work-in-flight.ts';
 import { backendPhaseKeys } from '../../release/progress/status-keys.ts';

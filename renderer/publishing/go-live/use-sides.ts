@@ -1,9 +1,9 @@
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
+import { osStatuses } from '../../../shared/release/os-status.ts';
+import { goesTo, storeRowOf } from '../../../shared/release/store-rows.ts';
 import { boardCache } from '../../release/caches/board-cache.ts';
 import { usePublishExtras } from '../../release/caches/use-publish-extras.ts';
 import { useProjectChange } from '../../release/cloud-app/use-project-change.ts';
-import { osStatuses } from '../../release/progress/os-status.ts';
-import { goesTo, storeRowOf } from '../../release/progress/store-rows.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { readBoard } from '../board/state/read-board.ts';

@@ -1,6 +1,6 @@
 import './intake.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { stepsOf } from '../../release/progress/steps.ts';
+import { stepsOf } from '../../../shared/release/steps.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';

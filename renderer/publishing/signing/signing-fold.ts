@@ -1,7 +1,7 @@
 import type { AndroidSigning } from '../../../shared/records/product-code.ts';
 import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { storeRowOf } from '../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../shared/release/store-rows.ts';
 import { isWrongKeyError } from '../../ui/errors/release-errors.ts';
 import { isAccountFailure } from '../builds/build-failure.ts';
 

@@ -2,15 +2,18 @@ import type { CloudAppDetail } from '../../../shared/records/publishing/cloud-ap
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { StageMark } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';
+import { standingOf } from './launch/moment.ts';
+
+export const stages = { draft: 'draft', elsewhere: 'live', changed: 'changed', live: 'live' } as const;
+const labels = {
+  draft: 'publish.offline',
+  elsewhere: 'publish.elsewhere',
+  changed: 'publish.liveChanged',
+  live: 'publish.live',
+} as const;
 
 export function LiveMark({ detail }: { detail: CloudAppDetail }) {
   const t = useT(releaseMessages);
-  if (detail.app.status !== 'published') return <StageMark stage="draft" label={t('publish.offline')} />;
-  const behind = detail.local?.changed;
-  return (
-    <StageMark
-      stage={behind ? 'changed' : 'live'}
-      label={t(behind ? 'publish.liveChanged' : 'publish.live')}
-    />
-  );
+  const standing = standingOf(detail);
+  return <StageMark stage={stages[standing]} label={t(labels[standing])} />;
 }

@@ -1,20 +1,5 @@
-import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import { cloudTexts } from '../../../shared/text/cloud-texts.ts';
-import { compareVersions } from '../../../shared/versions.ts';
 import { rawErrorText } from '../../ui/errors/raw-errors.ts';
-
-/** App Privacy is answered during the submission, so it never stands in its way. */
-export const submitBlockers = (blockers: readonly string[]): string[] =>
-  blockers.filter((field) => field !== 'appPrivacy');
-
-export function rejectedWithNewerBuild(
-  state: AppStoreState | undefined,
-): { old: string; next: string } | undefined {
-  const [old, next] = [state?.versionString, state?.build?.version];
-  return state?.stage === 'rejected' && old && next && compareVersions(next, old) > 0
-    ? { old, next }
-    : undefined;
-}
 
 /** What Apple wants to be set in App Store Connect first. */
 export function ascSetupErrors(error: string | undefined): ('pricing' | 'paid' | 'medical')[] {

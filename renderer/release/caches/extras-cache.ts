@@ -1,43 +1,12 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
-import type { AppleAccountLock, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
-import type { PushKeyState } from '../../../shared/records/publishing/push-key.ts';
-import type {
-  PlayCreationTask,
-  ReleaseWorkflow,
-} from '../../../shared/records/publishing/release-workflow.ts';
-import type { StoreAccessEntry, StoreCredential } from '../../../shared/records/publishing/store-account.ts';
-import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
+import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
+import type { PublishExtras } from '../../../shared/release/publish-extras.ts';
 import { makeProjectCache } from './project-cache.ts';
-
-/** How a product stands with the stores, as its board needs it. */
-export interface PublishExtras {
-  subs: CloudSubmission[];
-  lock?: AppleAccountLock;
-  creds?: StoreCredential[];
-  access?: StoreAccessEntry[];
-  push?: PushKeyState;
-  /** What holds the waiting iPhone submission up. */
-  blocked?: StoreBlock;
-  /** It was loaded together with a board. */
-  loaded: boolean;
-  testers?: number;
-  invited: number;
-  release?: ReleaseWorkflow;
-  playTask?: PlayCreationTask['status'];
-  /** The iPhone app's way through the App Store, which is read and kept by itself. */
-  appStore?: AppStoreState;
-  backend?: { lastAt?: string; envAfter: number; codeAfter: number };
-}
 
 const isExtras = (stored: unknown): stored is PublishExtras =>
   Array.isArray(fieldOf(stored, 'subs')) && fieldOf(stored, 'loaded') === true;
 
 export const extrasCache = makeProjectCache('tova.pubExtras', isExtras);
-
-/** Of the parts that are still loading, the first of these is named. */
-export const extrasReadingOrder = ['testers', 'release', 'push', 'store', 'app', 'subs'] as const;
-export type ExtrasPart = (typeof extrasReadingOrder)[number];
 
 export const isTestflightProcessing = ({ status, platform, testflight }: CloudSubmission): boolean =>
   status === 'done' &&

@@ -1,20 +1,19 @@
 import { useEffect, useMemo, useRef } from 'react';
 import type { AppStoreState } from '../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { loadExtras } from '../../../shared/release/load-extras.ts';
+import {
+  type ExtrasPart,
+  extrasReadingOrder,
+  type PublishExtras,
+} from '../../../shared/release/publish-extras.ts';
+import { isSubmitting } from '../../../shared/release/submissions.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { useAppStoreState } from '../app-store/use-app-store-state.ts';
-import { isSubmitting } from '../progress/submissions.ts';
-import {
-  type ExtrasPart,
-  extrasCache,
-  extrasReadingOrder,
-  isTestflightProcessing,
-  type PublishExtras,
-} from './extras-cache.ts';
-import { loadExtras } from './load-extras.ts';
+import { extrasCache, isTestflightProcessing } from './extras-cache.ts';
 import { announceReleaseChange, onReleaseChange } from './release-change.ts';
 
 export interface LiveExtras extends PublishExtras {
@@ -49,7 +48,7 @@ export async function refreshExtras(projectId: string, loggedIn: boolean, board:
   };
   tell({ reading: undefined });
   const entry = extrasCache.entry(projectId);
-  const extras = await loadExtras({
+  const extras = await loadExtras(velmora, {
     projectId,
     loggedIn,
     board,

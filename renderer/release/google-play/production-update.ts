@@ -1,9 +1,9 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
+import type { AndroidUpdate } from '../../../shared/release/android-update.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { UserError } from '../../ui/errors/friendly-error.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { confirm } from '../../ui/modal/confirm.tsx';
-import type { AndroidUpdate } from '../progress/android-update.ts';
 import { pushListingBeforeSubmit } from './listing-push.ts';
 
 /** Asks first; answers whether the update went to Google Play. */

@@ -1,13 +1,13 @@
 import type { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { MessageKey, Translate } from '../../../shared/messages/translate.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { updateInAppStore } from '../../../shared/release/app-store-stage.ts';
+import type { OsPublishStatus } from '../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../shared/release/publish-extras.ts';
+import type { StoreStep } from '../../../shared/release/steps.ts';
+import { storeRowOf } from '../../../shared/release/store-rows.ts';
+import type { StoreStepKey } from '../../../shared/release/store-steps.ts';
 import type { SignKind } from '../../ui/signs/sign-kind.ts';
-import { updateInAppStore } from '../app-store/update-in-app-store.ts';
-import type { PublishExtras } from '../caches/extras-cache.ts';
-import type { OsPublishStatus } from './os-status.ts';
-import type { StoreStep } from './steps.ts';
-import { storeRowOf } from './store-rows.ts';
-import type { StoreStepKey } from './store-steps.ts';
 
 export type PublishKey = MessageKey<typeof publishMessages>;
 export type PublishTranslate = Translate<PublishKey>;

@@ -36,8 +36,6 @@ const buildDoneStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', '
 export const isBuildRunning = (build: CloudBuild | undefined): boolean =>
   build !== undefined && !buildDoneStatuses.includes(build.status);
 
-export const submitDoneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
-
 /** An app's server on its way online. */
 export const backendPhaseKeys = {
   packing: 'build.backendPacking',

@@ -1,6 +1,6 @@
 import type { ShareInvite } from '../../../shared/bridge/areas/sync.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
-import type { BackendStaleness } from '../../release/cloud-app/backend-staleness.ts';
+import type { BackendStaleness } from '../../../shared/release/backend-staleness.ts';
 import { makeStore } from '../../ui/store.ts';
 
 /** How a project stands to what is published of it. */

@@ -8,6 +8,7 @@ import { updateListingFields } from '../../../publishing/listing/update-listing.
 import { registerStoreAccounts } from '../../../stores/account-operations.ts';
 import { createSites } from '../../../stores/apple/sites.ts';
 import { billingSetup } from '../../../stores/billing-setup.ts';
+import { nextThings } from '../../../stores/next-things.ts';
 import { openWechat } from '../../../stores/open-wechat.ts';
 import { registerPushKeyHandlers } from '../../../stores/push/operations.ts';
 import { registerReleaseOperations } from '../../../stores/release-operations.ts';
@@ -69,7 +70,13 @@ export async function offerStores(house: House, { publishing }: { publishing: Pu
     ensureCapabilities,
     onReleaseStatus: (project) =>
       releaseStatus(
-        { ...parts, more: [(one, appId) => storeStatus({ cloud, autoSubmits }, one, appId)] },
+        {
+          ...parts,
+          more: [
+            (one, appId) => storeStatus({ cloud, autoSubmits }, one, appId),
+            (one) => nextThings(house.registry, one),
+          ],
+        },
         project,
       ),
     onBilling: async ({ id }, request) => billingSetup(cloud, await cloudAppIdOf(id), request),

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { readyBuildOf } from '../../../release/progress/store-rows.ts';
-import { isPlaySetupStep } from '../../../release/progress/store-steps.ts';
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
+import { isPlaySetupStep } from '../../../../shared/release/store-steps.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';

@@ -1,20 +1,15 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardBuild, BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
-import { readyBuildOf, storeRowOf } from '../../../release/progress/store-rows.ts';
-import { isTestflightUploading, latestSubmissionFor } from '../../../release/progress/submissions.ts';
+import { nextThing } from '../../../../shared/release/next-thing.ts';
+import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
+import { readyBuildOf, storeRowOf } from '../../../../shared/release/store-rows.ts';
+import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
 import { fixRefusal } from '../../builds/build-failure.ts';
 import { isRepeatedAccountFailure } from '../../builds/escalation.ts';
+import { androidStep } from './android-step.ts';
+import { iosStep, type ReviewGate } from './ios-step.ts';
 import { buildNew, type NextStep, rebuild } from './next-step.ts';
-import { ascMissingStep, submissionStep } from './submission-step.ts';
-
-const reviewGateKeys = {
-  missingAccount: 'pubb.loginMissing',
-  unconfirmed: 'pubb.loginUnconfirmed',
-  mismatch: 'pubb.loginMismatch',
-  confirm: 'pubb.loginConfirm',
-} as const;
 
 /** These are put right later, in the store's own forms. */
 const ignoredCheckIds = ['ios.payments', 'ios.placeholder', 'ios.tablet', 'android.accountDeletionUrl'];
@@ -24,8 +19,7 @@ export interface StepFacts {
   extras: PublishExtras;
   os: StorePlatform;
   status: OsPublishStatus;
-  /** What is still to be said to Apple's reviewer. */
-  gate?: keyof typeof reviewGateKeys | 'ok';
+  gate?: ReviewGate;
   /** Google Play's release steps are shown below. */
   androidBelow?: boolean;
   checking?: boolean;
@@ -46,9 +40,9 @@ export function isOtherVersion(board: BoardReport, { platform, version_name }: B
   );
 }
 
-/** `android`: the steps of Google Play say it. `androidBelow`: they do so further down. */
-export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'android' | 'androidBelow' {
-  const { board, extras, os } = facts;
+/** `androidBelow`: the steps of Google Play say it further down. */
+export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'androidBelow' {
+  const { board, extras, os, status, gate = 'ok' } = facts;
   if (board.buildsUnavailable)
     return {
       says: 'pubb.buildsUnavailable',
@@ -63,7 +57,14 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
     const values = { want: board.source.versionOverride ?? '', got: build.version_name ?? '' };
     return { says: 'pubb.staleVersion', values, button: rebuild };
   }
-  if (build) return os === 'android' ? androidStep(facts) : iosStep(facts, build, now);
+  if (build) {
+    if (isToldBelow(facts)) return 'androidBelow';
+    if (!extras.loaded) return { mark: 'working' };
+    const last = latestSubmissionFor(extras.subs, build);
+    return os === 'android'
+      ? androidStep(status, extras.release, last)
+      : iosStep(status, extras, gate, last, now);
+  }
   if (row?.status !== 'failed') return checkupStep(facts);
   const refusal = row.build && fixRefusal(row.build);
   if (refusal === 'agreement' || isRepeatedAccountFailure(board, os, now))
@@ -71,29 +72,11 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
   return { says: refusal === 'notCode' ? 'pubb.nextFailedRebuild' : 'pubb.nextFailed', button: rebuild };
 }
 
-function androidStep({ extras, status, androidBelow }: StepFacts): ReturnType<typeof nextStepOf> {
-  const { who, step, codeAhead, update, updateBlocked } = status;
-  const updateWaits = who === 'you' && !codeAhead && (update?.sent === false || updateBlocked !== undefined);
-  if (androidBelow && !(extras.loaded && updateWaits)) return 'androidBelow';
-  if (!extras.loaded) return { mark: 'working' };
-  return who === 'tova' && step === 'playApp' ? { mark: 'working', says: 'focus.h.playCreating' } : 'android';
-}
-
-function iosStep({ board, extras, gate = 'ok' }: StepFacts, build: BoardBuild, now: number): NextStep {
-  const submission = latestSubmissionFor(extras.subs, build);
-  if (submission)
-    return submissionStep(
-      submission,
-      { ...extras, isBehind: Boolean(storeRowOf(board, 'ios')?.codeAhead) },
-      now,
-    );
-  if (gate !== 'ok' && extras.loaded) return { says: reviewGateKeys[gate] };
-  const registering = ascMissingStep(extras.blocked);
-  if (registering) return registering;
-  if (!extras.loaded) return { mark: 'working' };
-  if (isTestflightUploading(build, extras.subs, board.tfAutoUpload, now))
-    return { mark: 'working', says: 'pubb.nextAutoUploading' };
-  return { says: 'pubb.nextSubmitIos', button: { label: 'pubb.submitIos', act: 'submit' } };
+/** Of a newer version that waits to be sent, the steps of Google Play don't tell. */
+function isToldBelow({ androidBelow, extras, status }: StepFacts): boolean {
+  const { is } = nextThing(status);
+  const updateWaits = is === 'andUpdate' || is === 'andUpdateFailed' || is === 'andInternalOnly';
+  return androidBelow === true && !(extras.loaded && updateWaits);
 }
 
 function checkupStep({ board: { check }, os, checking }: StepFacts): NextStep {

@@ -8,8 +8,8 @@ import type {
 } from '../../../../shared/records/publishing/publish-board.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { AppStoreBlock } from '../../../../shared/records/publishing/submission.ts';
-import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import { osPublishStatus } from '../../../release/progress/os-status.ts';
+import { osPublishStatus } from '../../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import { boardSnapshot, nudgeFor } from '../../news/nudges.ts';
 import { accountLine } from '../settings/account-line.ts';
 import { nextStepOf, type StepFacts, storePanelOf } from './next-step-of.ts';

@@ -1,5 +1,5 @@
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
 import { beginWork, endWork, type RunningWork } from '../../../release/progress/running-work.ts';
-import { readyBuildOf } from '../../../release/progress/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import type { ShownBoard } from '../board-context.ts';
 import { tellFailure } from '../tell-failure.tsx';

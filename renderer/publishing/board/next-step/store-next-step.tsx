@@ -1,14 +1,14 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { isUpdateDue } from '../../../release/progress/os-status.ts';
-import { readyBuildOf } from '../../../release/progress/store-rows.ts';
-import { latestSubmissionFor } from '../../../release/progress/submissions.ts';
+import { isUpdateDue } from '../../../../shared/release/os-status.ts';
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
+import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
+import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
+import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { useBoard } from '../board-context.ts';
 import { isFocusLayout } from '../board-layout.ts';
 import { CommitLine } from '../notices/commit-line.tsx';
-import { AndroidNextStep } from './android/android-next-step.tsx';
-import { UpdateFacts } from './android/update-facts.tsx';
 import { useBoardReviewLogin } from './board-review-login.tsx';
 import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
 import type { StepAct } from './next-step.ts';
@@ -16,6 +16,7 @@ import { isAboutCheckup, nextStepOf, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
+import { UpdateFacts } from './update-facts.tsx';
 
 /** The one next thing for the chosen system, with at most one filled button. `bare` where a title stands above. */
 export function StoreNextStep({ bare }: { bare?: boolean }) {
@@ -43,10 +44,14 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
     build: () => act({ kind: 'build', target: os }),
     submit: () => build && act({ kind: 'submit', build, track: last?.track }),
     register: () => registerAscApp(shown),
+    steps: shown.openPlaySteps,
+    publish: async () => {
+      if (status.update && (await sendProductionUpdate(project.id, status.update))) await actions.load();
+    },
+    console: () => velmora.openPlayConsole(status.update?.consoleUrl ?? ''),
   };
   const panel = storePanelOf(facts);
-  const stepHasButton =
-    typeof step === 'string' ? step === 'androidBelow' : Boolean(step.button && !step.button.quiet);
+  const stepHasButton = step === 'androidBelow' || Boolean(step.button && !step.button.quiet);
   const plain = stepHasButton || review.isDue || panel === 'testers';
   const note = { facts, disabled, plain, onBuild: acts.build };
   const codeNotes = (
@@ -64,26 +69,12 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
     <div className="stack airy store-next">
       <div className="stack" role="status">
         {!bare && <p className="remark">{t('pubb.next')}</p>}
-        {step === 'android' ? (
-          <AndroidNextStep
-            projectId={project.id}
-            status={status}
-            last={last}
-            release={extras.release}
-            disabled={disabled}
-            onStore={shown.openPlaySteps}
-            retry={acts.submit}
-            rebuild={acts.build}
-            onChanged={actions.load}
-          />
-        ) : (
-          <StepView
-            step={step}
-            disabled={step.button?.act === 'check' ? !canAct : disabled}
-            onAct={(name) => acts[name]()}
-            onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? shown.openCheckup : undefined}
-          />
-        )}
+        <StepView
+          step={step}
+          disabled={step.button?.act === 'check' ? !canAct : disabled}
+          onAct={(name) => acts[name]()}
+          onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? shown.openCheckup : undefined}
+        />
       </div>
       {review.isDue && review.card}
       {panel === 'install' && (

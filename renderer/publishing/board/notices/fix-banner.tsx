@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { turnMessages } from '../../../messages/turn/turn-messages.ts';
-import { storeRowOf } from '../../../release/progress/store-rows.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';

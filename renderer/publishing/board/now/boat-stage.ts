@@ -1,14 +1,15 @@
-import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
+import { stateOf } from '../../../../shared/release/steps.ts';
 import type { HullProps } from '../../../ui/boat/hull.tsx';
-import { type FocusInput, stepState } from './focus-input.ts';
+import type { FocusInput } from './focus-input.ts';
 
 /** Planks for the build, paint for the way to the testers, the sail for the review; afloat in the store. */
 export function boatStage(input: OsPublishStatus & Pick<FocusInput, 'release'>): HullProps {
   const { steps = [], state, building, release } = input;
   const afloat =
-    stepState(input, 'live') === 'done' || Boolean(release?.liveVersion) || release?.stage === 'released';
+    stateOf(steps, 'live') === 'done' || Boolean(release?.liveVersion) || release?.stage === 'released';
   if (afloat) return { frames: 1, planks: 1, paint: 1, sail: 1, afloat };
-  if (stepState(input, 'build') !== 'done')
+  if (stateOf(steps, 'build') !== 'done')
     return { frames: 1, planks: building || state === 'fail' ? 0.5 : 0 };
   const paint = steps.filter((step) => step.state === 'done').length / steps.length;
   return { frames: 1, planks: 1, paint, sail: release && release.stage !== 'draft' ? 0.5 : 0 };

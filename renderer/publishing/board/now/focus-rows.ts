@@ -1,9 +1,10 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
-import { rejectedWithNewerBuild } from '../../../release/app-store/app-store-problems.ts';
+import { rejectedWithNewerBuild } from '../../../../shared/release/app-store-stage.ts';
+import { hasReachedAppStore } from '../../../../shared/release/next-thing.ts';
+import { isUpdateDue } from '../../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
-import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import { isUpdateDue } from '../../../release/progress/os-status.ts';
 import {
   osSign,
   osStanding,
@@ -12,7 +13,7 @@ import {
 } from '../../../release/progress/os-texts.ts';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
-import { type FocusInput, hasReachedAppStore, isBackendStale } from './focus-input.ts';
+import type { FocusInput } from './focus-input.ts';
 
 type StageText = (stage: AppStoreState['stage']) => string;
 
@@ -68,8 +69,7 @@ function backendSum(input: FocusInput, t: PublishTranslate): Sum {
   const { lastAt, envAfter, codeAfter } = backend;
   const sign = deploying ? 'working' : 'due';
   if (!lastAt) return { sign, sum: t('focus.beNever') };
-  if (!isBackendStale(input))
-    return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
+  if (!input.isServerBehind) return { sign: 'out', sum: t('focus.beLive', { time: dateTimeInText(lastAt) }) };
   return {
     sign,
     sum: envAfter > 0 ? t('focus.beEnv', { n: envAfter }) : t('focus.beCode', { n: codeAfter }),

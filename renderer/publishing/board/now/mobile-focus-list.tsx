@@ -1,9 +1,10 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { hasReachedAppStore, nextThing } from '../../../../shared/release/next-thing.ts';
+import { isUpdateDue } from '../../../../shared/release/os-status.ts';
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { stageText } from '../../../release/app-store/stage-text.ts';
 import { type FocusRowKey, usePublishFocusOpen } from '../../../release/board/publish-focus.ts';
-import { isUpdateDue } from '../../../release/progress/os-status.ts';
-import { readyBuildOf } from '../../../release/progress/store-rows.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { BackendCard } from '../../go-live/backend-card.tsx';
@@ -15,9 +16,9 @@ import { BoardRelease } from '../steps/board-release.tsx';
 import { AddTargetCard } from '../systems/add-target-card.tsx';
 import { OsTabs } from '../systems/os-tabs.tsx';
 import { boatStage } from './boat-stage.ts';
+import { rowOf } from './cards/focus-card-for.ts';
 import { isOwnersAct } from './cards/focus-card-spec.ts';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
-import { chooseFocus, hasReachedAppStore } from './focus-input.ts';
 import { FocusRowItem } from './focus-row-item.tsx';
 import { type FocusRow, focusRows } from './focus-rows.ts';
 import { useFocusSide } from './use-focus-side.ts';
@@ -64,7 +65,7 @@ export function MobileFocusList() {
   );
   // A row with a form of its own takes the place of "Now", but only the card sends an error to those who can help.
   const onlyInCard = isUpdateDue(input) || card?.report !== undefined;
-  const isToldInRow = openKey !== undefined && openKey === chooseFocus(input) && !onlyInCard;
+  const isToldInRow = openKey !== undefined && openKey === rowOf(nextThing(input)) && !onlyInCard;
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (

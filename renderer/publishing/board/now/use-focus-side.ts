@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { hasOwnServer } from '../../../../shared/products/products.ts';
+import { stateOf } from '../../../../shared/release/steps.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
 import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
@@ -13,7 +14,7 @@ import { backendDeploys } from '../../go-live/backend-deploys.ts';
 import { useBoard } from '../board-context.ts';
 import { focusCardFor } from './cards/focus-card-for.ts';
 import type { FocusAct } from './cards/focus-card-spec.ts';
-import { focusInputOf, stepState } from './focus-input.ts';
+import { focusInputOf } from './focus-input.ts';
 import { sendEscalationReport } from './send-escalation-report.tsx';
 
 /** The facts of the chosen system, its card, and what the card's buttons do. */
@@ -33,7 +34,7 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
     reviewPending: isIos && extras.release ? gate !== 'ok' : undefined,
   });
   // A build that Apple has processed is one more to release.
-  const processed = isIos && stepState(input, 'process') === 'done' ? input.build?.id : undefined;
+  const processed = isIos && stateOf(input.steps, 'process') === 'done' ? input.build?.id : undefined;
   useEffect(() => {
     if (processed) reloadAppStore();
   }, [processed, reloadAppStore]);

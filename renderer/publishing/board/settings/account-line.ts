@@ -1,5 +1,5 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
+import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import { storeAccountState } from '../../../release/progress/store-account.ts';
 
 export type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;

@@ -2,7 +2,7 @@ import './version-cell.css';
 import { type KeyboardEvent, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { TextField } from '../../../ui/controls/field.tsx';

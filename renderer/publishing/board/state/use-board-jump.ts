@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import type { BuildRequest } from '../../builds/requests/build-requests.ts';
 import { useBuildRequestWatcher } from '../../builds/requests/use-build-request-watcher.ts';

@@ -1,4 +1,4 @@
-import { storeRowOf } from '../../../release/progress/store-rows.ts';
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { useBoard } from '../board-context.ts';
 import { hasBothSystems, hasMobileTarget, isFocusLayout, shownRows } from '../board-layout.ts';
 import { StoreNextStep } from '../next-step/store-next-step.tsx';

@@ -1,5 +1,5 @@
 import './step-progress.css';
-import type { StoreStep } from '../../../release/progress/steps.ts';
+import type { StoreStep } from '../../../../shared/release/steps.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
 
 const signs = { done: 'passed', now: 'half', todo: 'empty', fail: 'failed' } as const;

@@ -1,7 +1,7 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { StoreStep } from '../../../../shared/release/steps.ts';
+import type { StoreStepKey } from '../../../../shared/release/store-steps.ts';
 import { stepLabel } from '../../../release/progress/os-texts.ts';
-import type { StoreStep } from '../../../release/progress/steps.ts';
-import type { StoreStepKey } from '../../../release/progress/store-steps.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { StepProgress } from './step-progress.tsx';
 

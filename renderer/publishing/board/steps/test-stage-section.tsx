@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
+import { firstOpenStep } from '../../../../shared/release/steps.ts';
 import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
-import { firstOpenStep } from '../../../release/progress/steps.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { useStored } from '../../../ui/hooks/stored.ts';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';

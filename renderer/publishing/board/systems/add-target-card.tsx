@@ -2,7 +2,7 @@ import './add-target-card.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { PublishSource, StorePlatform } from '../../../../shared/records/product-code.ts';
-import { addableTarget } from '../../../release/progress/store-rows.ts';
+import { addableTarget } from '../../../../shared/release/store-rows.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';

@@ -3,10 +3,10 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
-import type { PublishExtras } from '../../../release/caches/extras-cache.ts';
-import type { OsPublishStatus } from '../../../release/progress/os-status.ts';
+import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
+import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
+import { addableTarget, storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { osTabSign, osTabText } from '../../../release/progress/os-texts.ts';
-import { addableTarget, storeRowOf } from '../../../release/progress/store-rows.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';

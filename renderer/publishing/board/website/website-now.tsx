@@ -22,17 +22,19 @@ interface WebsiteNowProps extends Launch {
 const signs = {
   loading: 'working',
   unread: 'failed',
-  before: 'next',
+  draft: 'next',
+  elsewhere: 'out',
   working: 'working',
   live: 'out',
-  behind: 'behind',
+  changed: 'behind',
   failed: 'failed',
   cancelled: 'next',
 } as const;
 
 const goLiveLabels: Partial<Record<Moment, 'publish.start' | 'publish.republish' | 'publish.retry'>> = {
-  before: 'publish.start',
-  behind: 'publish.republish',
+  draft: 'publish.start',
+  elsewhere: 'publish.start',
+  changed: 'publish.republish',
   failed: 'publish.retry',
   cancelled: 'publish.start',
 };
@@ -62,12 +64,11 @@ export function WebsiteNow({
   const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
     loading: { title: board('focus.loadingTitle'), text: board('focus.loadingText') },
     unread: { title: goLive('golive.unread'), text: loadError },
-    before: at.isElsewhere
-      ? { title: t('publish.elsewhere'), text: t('publish.elsewhereHint') }
-      : { title: t('publish.offline'), text: t('publish.hint') },
+    draft: { title: t('publish.offline'), text: t('publish.hint') },
+    elsewhere: { title: t('publish.elsewhere'), text: t('publish.elsewhereHint') },
     working: { title: phase, text: words.clock(progress) },
     live: { title: board('focus.webLive', { url: address }), text: words.reach(url) },
-    behind: {
+    changed: {
       title: t('publish.liveChanged'),
       text: [words.changes(detail), address].filter(Boolean).join('\n'),
     },
@@ -76,11 +77,11 @@ export function WebsiteNow({
   };
   const [last] = detail?.deployments ?? [];
   const goLiveLabel = goLiveLabels[moment];
-  const isOnline = moment === 'live' || moment === 'behind';
+  const isOnline = moment === 'live' || moment === 'changed';
   return (
     <Now
       now={{ sign: signs[moment], ...said[moment] }}
-      boat={moment === 'before' ? { frames: 1, planks: 1, paint: 1 } : at.boat}
+      boat={moment === 'draft' ? { frames: 1, planks: 1, paint: 1 } : at.boat}
       share={moment === 'working' || moment === 'failed' ? share : undefined}
       stopped={moment === 'failed'}
     >
@@ -103,7 +104,7 @@ export function WebsiteNow({
           )}
           {moment === 'live' && <CopyButton text={url} />}
           {detail && isOnline && (
-            <OnlineLinks {...{ project, detail, disabled, onGoLive }} isBehind={moment === 'behind'} />
+            <OnlineLinks {...{ project, detail, disabled, onGoLive }} isBehind={moment === 'changed'} />
           )}
           {moment === 'failed' && last?.status === 'failed' && last.log_url && (
             <OutsideLink className="quiet" href={last.log_url}>

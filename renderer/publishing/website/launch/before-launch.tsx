@@ -8,10 +8,11 @@ import { phaseLabel } from '../publish-progress.ts';
 import type { Launch } from './use-launch.ts';
 
 /** A first time asks for a name in the address; later ones keep it. */
-export function Before({ project, cloudApp: { detail }, isElsewhere, name, publish }: Launch) {
+export function Before({ project, cloudApp: { detail }, name, publish, moment }: Launch) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
   const last = !publish.progress && detail?.deployments[0];
+  const isElsewhere = moment === 'elsewhere';
   const hint = hold ?? t(isElsewhere ? 'publish.elsewhereHint' : 'publish.hint');
   if (detail) {
     return (

@@ -87,7 +87,7 @@ function SignedIn({
     if (isWorking) return <Underway {...launch} />;
     if (!isMeant) return <WebsiteRow {...launch} onGo={() => setChosen(true)} />;
     if (hasFailed || moment === 'cancelled') return <Stopped {...launch} />;
-    return moment === 'before' ? <Before {...launch} /> : <Online {...launch} />;
+    return moment === 'draft' || moment === 'elsewhere' ? <Before {...launch} /> : <Online {...launch} />;
   };
   return (
     <LaunchFrame

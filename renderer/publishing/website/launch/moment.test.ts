@@ -13,11 +13,11 @@ const appAt = (status: CloudApp['status']): CloudAppDetail => ({
 
 test.each<[string, CloudAppDetail | null | undefined, boolean, Moment]>([
   ['still being read', undefined, false, 'loading'],
-  ['never sent', null, false, 'before'],
-  ['known to the cloud, never sent', appAt('draft'), false, 'before'],
+  ['never sent', null, false, 'draft'],
+  ['known to the cloud, never sent', appAt('draft'), false, 'draft'],
   ['of which the cloud can say nothing', null, true, 'unread'],
   ['online when it was last read', appAt('published'), false, 'live'],
-  ['changed since', { ...appAt('published'), local: { database: false, changed: true } }, false, 'behind'],
+  ['changed since', { ...appAt('published'), local: { database: false, changed: true } }, false, 'changed'],
 ])('a website %s', (_how, detail, isUnread, moment) => {
   expect(momentOf({ detail, isUnread }, { arriving: false })).toBe(moment);
 });

@@ -16,7 +16,7 @@ export function Online({ project, cloudApp: { detail }, publish, moment }: Launc
   const words = useLaunchWords();
   const hold = useGoLiveHold(project);
   const { published_url: url = '', custom_domain, custom_domain_ready } = detail?.app ?? {};
-  const isBehind = moment === 'behind';
+  const isBehind = moment === 'changed';
   return (
     <>
       <section>

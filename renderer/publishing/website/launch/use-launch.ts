@@ -6,7 +6,7 @@ import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { shareDone } from '../publish-progress.ts';
 import { useSlugSuggestion } from '../use-slug-suggestion.ts';
 import { useWebPublish } from '../use-web-publish.ts';
-import { boatAt, isOnline, momentOf } from './moment.ts';
+import { boatAt, isOnline, momentOf, standingOf } from './moment.ts';
 
 export type Launch = ReturnType<typeof useLaunch>;
 
@@ -20,12 +20,13 @@ interface LaunchOptions {
 export function useLaunch(project: ProjectRecord, { auto, onTaken }: LaunchOptions = {}) {
   const cloudApp = useCloudApp(project.id);
   const name = useSlugSuggestion(project.name, project.slug);
-  const isElsewhere = useLoaded(project.id, () => velmora.liveElsewhere(project.id)).value ?? false;
+  const isElsewhere = useLoaded(project.id, () => velmora.liveElsewhere(project.id)).value;
   const publish = useWebPublish(project.id, cloudApp, name, auto, onTaken);
   const { progress } = publish;
-  const moment = momentOf(cloudApp, publish);
+  const standing = standingOf(cloudApp.detail, isElsewhere);
+  const moment = momentOf(cloudApp, publish, standing);
   useSecondTick(moment === 'working');
   const share = progress ? shareDone(progress, Date.now()) : 0;
   const boat = boatAt(moment, share, isOnline(cloudApp.detail));
-  return { project, cloudApp, isElsewhere, name, publish, moment, share, boat };
+  return { project, cloudApp, name, publish, standing, moment, share, boat };
 }

@@ -4,8 +4,8 @@ import { StageMark } from '../../../ui/controls/tide.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { OutsideButton } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
+import { stages } from '../live-mark.tsx';
 import { useLaunchWords } from './launch-words.ts';
-import { isOnline } from './moment.ts';
 import type { Launch } from './use-launch.ts';
 
 /** Of a product with two sides, this one: how it stands, and what it takes. */
@@ -13,11 +13,11 @@ export function WebsiteRow({
   project,
   cloudApp: { detail },
   publish,
+  standing: state,
   onGo,
 }: Launch & { onGo(): void }): ReactNode {
   const t = useT(goLiveMessages);
   const words = useLaunchWords();
-  const state = !isOnline(detail) ? 'draft' : detail?.local?.changed ? 'changed' : 'live';
   const url = detail?.app.published_url;
   const go = () => {
     onGo();
@@ -29,7 +29,7 @@ export function WebsiteRow({
         <li>
           <div>
             <b>{t('golive.web')}</b>
-            <StageMark stage={state} label={t(`golive.${state}`)} />
+            <StageMark stage={stages[state]} label={t(`golive.${state}`)} />
           </div>
           {state === 'changed' && <small>{words.changes(detail)}</small>}
           <div className="acts">

@@ -1,5 +1,5 @@
+import { rejectedWithNewerBuild, submitBlockers } from '../../../../shared/release/app-store-stage.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { rejectedWithNewerBuild, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
 import { hasBoardOpen } from '../../../release/board/board-acts.ts';
 import { openPublishFocus } from '../../../release/board/publish-focus.ts';
 import { useT } from '../../../ui/language/locale.ts';

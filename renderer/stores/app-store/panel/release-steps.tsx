@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { submitBlockers } from '../../../release/app-store/app-store-problems.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { useIosRelease } from '../ios-release-context.ts';

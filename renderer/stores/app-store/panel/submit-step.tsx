@@ -1,5 +1,6 @@
+import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ascSetupErrors, submitBlockers } from '../../../release/app-store/app-store-problems.ts';
+import { ascSetupErrors } from '../../../release/app-store/app-store-problems.ts';
 import { stageText } from '../../../release/app-store/stage-text.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';

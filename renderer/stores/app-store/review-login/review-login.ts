@@ -2,9 +2,9 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
+import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
 import type { ReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
-import { readyBuildOf } from '../../../release/progress/store-rows.ts';
-import { latestSubmissionFor } from '../../../release/progress/submissions.ts';
 
 export interface ReviewLoginForm {
   /** Whether the app has a sign-in; open until the person has said it. */

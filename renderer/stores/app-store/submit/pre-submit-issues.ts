@@ -6,8 +6,8 @@ import type {
   FixRequest,
 } from '../../../../shared/records/publishing/publish-board.ts';
 import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { type BoardAct, checkFixRequest } from '../../../release/board/board-acts.ts';
-import { storeRowOf } from '../../../release/progress/store-rows.ts';
 
 /** `block`: Apple will very likely reject the app for it. */
 export type PreSubmitIssue = { block: boolean } & (

@@ -1,6 +1,6 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { submitBlockers } from '../../../release/app-store/app-store-problems.ts';
 import { hasBoardOpen, sendBoardAct } from '../../../release/board/board-acts.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';

@@ -1,11 +1,11 @@
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
-import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import {
   closedTestFigures,
   closedTestState,
   prodAccessSender,
-} from '../../../release/progress/closed-test.ts';
+} from '../../../../shared/release/closed-test.ts';
+import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useT } from '../../../ui/language/locale.ts';

@@ -1,7 +1,7 @@
+import { closedTestFigures, prodAccessSender } from '../../../../shared/release/closed-test.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { useAnnounceReleaseChange } from '../../../release/caches/release-change.ts';
-import { closedTestFigures, prodAccessSender } from '../../../release/progress/closed-test.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';

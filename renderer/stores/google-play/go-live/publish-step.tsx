@@ -5,7 +5,7 @@ import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
-import { closedTestFigures } from '../../../release/progress/closed-test.ts';
+import { closedTestFigures } from '../../../../shared/release/closed-test.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useLocale } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';

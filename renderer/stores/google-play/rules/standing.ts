@@ -2,8 +2,8 @@ import type {
   ReleaseDraft,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import { closedTestGateOf, hasCompletedTestRelease } from '../../../release/progress/closed-test.ts';
-import { isSubmitting } from '../../../release/progress/submissions.ts';
+import { closedTestGateOf, hasCompletedTestRelease } from '../../../../shared/release/closed-test.ts';
+import { isSubmitting } from '../../../../shared/release/submissions.ts';
 import { parseEmailList } from '../../listing/draft-texts.ts';
 import type { WizardProps, WizardState } from '../state/wizard-state.ts';
 import { buildClosedTestPipe } from './closed-test-pipe.ts';

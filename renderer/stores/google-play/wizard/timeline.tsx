@@ -1,5 +1,5 @@
+import { closedTestFigures } from '../../../../shared/release/closed-test.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { closedTestFigures } from '../../../release/progress/closed-test.ts';
 import { Fold } from '../../../ui/controls/fold.tsx';
 import { clockTime, shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';

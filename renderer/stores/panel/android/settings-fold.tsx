@@ -1,8 +1,8 @@
 import { keyIn } from '../../../../shared/messages/translate.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import { isSubmitting } from '../../../../shared/release/submissions.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { submitStatusKeys, trackKeys } from '../../../release/progress/status-keys.ts';
-import { isSubmitting } from '../../../release/progress/submissions.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { releaseErrorKind } from '../../../ui/errors/release-errors.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { AppStoreBlock, AscAppProposal } from '../../../../shared/records/publishing/submission.ts';
+import { ascMissingState } from '../../../../shared/release/submissions.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ascMissingState } from '../../../release/progress/submissions.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';

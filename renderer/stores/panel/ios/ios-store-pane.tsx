@@ -1,5 +1,5 @@
+import { ascMissingLocksSubmit } from '../../../../shared/release/submissions.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { ascMissingLocksSubmit } from '../../../release/progress/submissions.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { useT } from '../../../ui/language/locale.ts';

@@ -4,9 +4,9 @@ import type {
   CloudSubmission,
 } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { ascMissingState, isSubmitting } from '../../../../shared/release/submissions.ts';
 import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
-import { ascMissingState, isSubmitting } from '../../../release/progress/submissions.ts';
 import type { PanelState } from '../state/panel-state.ts';
 
 const isIosPackage = ({ platform, kind, profile }: CloudBuild) =>

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { StoreBlock } from '../../../../shared/records/publishing/submission.ts';
+import { isSubmitting } from '../../../../shared/release/submissions.ts';
 import { onReleaseChange, useAnnounceReleaseChange } from '../../../release/caches/release-change.ts';
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
-import { isSubmitting } from '../../../release/progress/submissions.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { makeStore, useStore } from '../../../ui/store.ts';
 import { testflightStanding } from '../ios/testflight-standing.ts';

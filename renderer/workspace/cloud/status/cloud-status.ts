@@ -1,6 +1,6 @@
 import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
-import { backendStaleness } from '../../../release/cloud-app/backend-staleness.ts';
+import { backendStaleness } from '../../../../shared/release/backend-staleness.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { patch } from '../../../ui/store.ts';
 import { type CloudState, type CloudStatus, cloud } from '../../state/cloud.ts';

@@ -1,5 +1,6 @@
 import { endpointMode } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { websiteStanding } from '../../../../shared/release/website-standing.ts';
 import type { CloudStatus } from '../../state/cloud.ts';
 
 export const statusKeys = {
@@ -17,6 +18,6 @@ export type PublishStatus = keyof typeof statusKeys;
 /** An app counts by its way to the stores, everything else by its address. */
 export function publishStatus(project: ProjectRecord, status: CloudStatus | undefined): PublishStatus {
   if (endpointMode(project) === 'app') return status?.stage ?? 'draft';
-  if (!status?.url) return status?.elsewhere ? 'elsewhere' : 'draft';
-  return status.changed ? 'changed' : 'live';
+  const { url, changed, elsewhere } = status ?? {};
+  return websiteStanding({ isOnline: Boolean(url), isChanged: changed, isElsewhere: elsewhere });
 }

@@ -1,4 +1,4 @@
-import { submitBlockers } from '../../../../release/app-store/app-store-problems.ts';
+import { submitBlockers } from '../../../../../shared/release/app-store-stage.ts';
 import { blockersOfSection, type ListingSection, listingSections } from './listing-sections.ts';
 
 const isBlocked = (section: ListingSection, blockers: readonly string[]) =>

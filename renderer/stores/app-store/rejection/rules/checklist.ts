@@ -1,5 +1,5 @@
 import type { AppStoreState } from '../../../../../shared/records/publishing/app-store-release.ts';
-import { rejectedWithNewerBuild } from '../../../../release/app-store/app-store-problems.ts';
+import { rejectedWithNewerBuild } from '../../../../../shared/release/app-store-stage.ts';
 import type { RejectionClass } from './classify-rejection.ts';
 
 export type ChecklistItem = 'handled' | 'build' | 'video' | 'reply' | 'notes' | 'settings';

@@ -1,8 +1,5 @@
-import {
-  type CloudAppDetail,
-  type CloudDeployment,
-  liveOf,
-} from '../../../shared/records/publishing/cloud-app.ts';
+import { type CloudAppDetail, type CloudDeployment, liveOf } from '../records/publishing/cloud-app.ts';
+import type { PublishExtras } from './publish-extras.ts';
 
 /** How far what runs in the cloud is behind. */
 export interface BackendStaleness {
@@ -20,3 +17,7 @@ export function backendStaleness(detail: CloudAppDetail | null | undefined): Bac
     codeAfter: detail?.local?.changedServerFiles ?? 0,
   };
 }
+
+/** It was never live, or what runs there is older than the project. */
+export const isServerBehind = (server: PublishExtras['backend']): boolean =>
+  server !== undefined && (!server.lastAt || server.envAfter + server.codeAfter > 0);

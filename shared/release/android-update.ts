@@ -1,8 +1,8 @@
-import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
-import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
-import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
-import type { StoreAccountChoice } from '../../../shared/records/publishing/submission.ts';
-import { compareVersions } from '../../../shared/versions.ts';
+import type { CloudBuild, CloudSubmission } from '../records/publishing/cloud-app.ts';
+import type { BoardReport } from '../records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../records/publishing/release-workflow.ts';
+import type { StoreAccountChoice } from '../records/publishing/submission.ts';
+import { compareVersions } from '../versions.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
 import { isSent, submissionsOf } from './submissions.ts';
 

@@ -1,10 +1,6 @@
-import { storePlatforms } from '../../../shared/products/store-platforms.ts';
-import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
-import type {
-  BoardBuild,
-  BoardReport,
-  StoreBoardRow,
-} from '../../../shared/records/publishing/publish-board.ts';
+import { storePlatforms } from '../products/store-platforms.ts';
+import type { PublishSource, StorePlatform } from '../records/product-code.ts';
+import type { BoardBuild, BoardReport, StoreBoardRow } from '../records/publishing/publish-board.ts';
 
 /** The row of a system that the product can be built for. */
 export const storeRowOf = (board: BoardReport | undefined, os: StorePlatform): StoreBoardRow | undefined =>

@@ -19,3 +19,6 @@ export function stepsOf<Key extends string>(
 
 export const firstOpenStep = <Key extends string>(steps: readonly StoreStep<Key>[] | undefined) =>
   steps?.find(({ state }) => state !== 'done');
+
+export const stateOf = <Key extends string>(steps: readonly StoreStep<Key>[] | undefined, wanted: Key) =>
+  steps?.find(({ key }) => key === wanted)?.state;

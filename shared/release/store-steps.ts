@@ -1,8 +1,8 @@
-import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
-import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
-import type { PublishExtras } from '../caches/extras-cache.ts';
+import type { StorePlatform } from '../records/product-code.ts';
+import type { BoardReport } from '../records/publishing/publish-board.ts';
+import type { ReleaseWorkflow } from '../records/publishing/release-workflow.ts';
 import { hasCompletedTestRelease } from './closed-test.ts';
+import type { PublishExtras } from './publish-extras.ts';
 import { type StoreStep, stepsOf } from './steps.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
 import { lastSubmissionOf } from './submissions.ts';

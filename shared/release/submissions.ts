@@ -1,13 +1,14 @@
-import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
-import type { BoardBuild } from '../../../shared/records/publishing/publish-board.ts';
-import type { StoreBlock } from '../../../shared/records/publishing/submission.ts';
-import { submitDoneStatuses } from './status-keys.ts';
+import type { CloudBuild, CloudSubmission } from '../records/publishing/cloud-app.ts';
+import type { BoardBuild } from '../records/publishing/publish-board.ts';
+import type { StoreBlock } from '../records/publishing/submission.ts';
+
+const doneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
 
 /** How long after a build its submission to TestFlight may still appear by itself. */
 const autoUploadGraceMs = 5 * 60_000;
 
 export const isSubmitting = (submission: CloudSubmission | undefined): boolean =>
-  submission !== undefined && !submitDoneStatuses.includes(submission.status);
+  submission !== undefined && !doneStatuses.includes(submission.status);
 
 /** Under way or through, so not to be sent again. */
 export const isSent = (submission: CloudSubmission): boolean =>

@@ -1,10 +1,10 @@
-import { publishMessages } from '../../../../../shared/messages/publish/publish-messages.ts';
-import type { CloudBuild } from '../../../../../shared/records/publishing/cloud-app.ts';
-import { Button } from '../../../../ui/controls/button.tsx';
-import { ReleaseErrorText } from '../../../../ui/errors/release-error-text.tsx';
-import { dateTimeLabel } from '../../../../ui/labels/dates.ts';
-import { useT } from '../../../../ui/language/locale.ts';
-import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
+import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import { Button } from '../../../ui/controls/button.tsx';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
+import { dateTimeLabel } from '../../../ui/labels/dates.ts';
+import { useT } from '../../../ui/language/locale.ts';
+import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 
 interface UpdateFactsProps {
   build: CloudBuild;

@@ -1,5 +1,5 @@
-import type { ReleaseTask, ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
-import type { StoreAccessEntry } from '../../../shared/records/publishing/store-account.ts';
+import type { ReleaseTask, ReleaseWorkflow } from '../records/publishing/release-workflow.ts';
+import type { StoreAccessEntry } from '../records/publishing/store-account.ts';
 
 export interface ClosedTestFigures {
   days?: number;
