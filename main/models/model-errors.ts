@@ -1,7 +1,7 @@
 import { fieldOf } from '../../shared/as-object.ts';
 import type { Locale } from '../../shared/messages/languages.ts';
 import { cloudTexts } from '../../shared/text/cloud-texts.ts';
-import { messageOf } from '../operations/errors.ts';
+import { isForUser, messageOf } from '../operations/errors.ts';
 
 /** `other`: the service has failed for a reason of its own. */
 type Kind = 'balance' | 'allowance' | 'rateLimit' | 'network' | 'auth' | 'timeout' | 'outage' | 'other';
@@ -51,6 +51,8 @@ export class ModelFailure extends Error {
 /** The service's words say most, for a used-up allowance comes with the status of too many requests. */
 function kindOf(failure: unknown, text: string): Kind | undefined {
   if (failure instanceof ModelFailure) return failure.kind;
+  // Not the service's: a full disk may have a quota, too.
+  if (isForUser(failure)) return undefined;
   if (cloudTexts.modelBalance.test(text)) return 'balance';
   if (cloudTexts.modelPace.test(text) && !/上限|限额/.test(text)) return 'rateLimit';
   if (cloudTexts.modelAllowance.test(text)) return 'allowance';

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { UserError } from '../operations/errors.ts';
 import {
   defaultModelId,
   describeModelFor,
@@ -68,4 +69,10 @@ test.each([
   [refused('The picture is too wide', 400), 'The picture is too wide'],
 ])('%s is put plainly', (failure, plain) => {
   expect(humanizeModelError(failure, 'id').text).toBe(plain);
+});
+
+test('what is told of this computer is no failure of the model', () => {
+  const text = 'The disk quota is used up.';
+  expect(humanizeModelError(new UserError(text))).toEqual({ kind: undefined, text });
+  expect(humanizeModelError({ message: text }).kind).toBe('allowance');
 });

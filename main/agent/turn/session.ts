@@ -4,7 +4,7 @@ import type { Locale } from '../../../shared/messages/languages.ts';
 import { isVisionModel } from '../../models/catalogue.ts';
 import type { RenderPrompt } from '../../models/markers.ts';
 import { humanizeModelError, type ModelError } from '../../models/model-errors.ts';
-import { AppError, messageOf } from '../../operations/errors.ts';
+import { AppError, inPlainWords, messageOf } from '../../operations/errors.ts';
 import { turnCommitMessage } from '../chat/commit-message.ts';
 import { type Attachment, isImage } from '../context/attachment.ts';
 import type { CloudStatus } from '../context/cloud-status.ts';
@@ -226,7 +226,7 @@ export class AgentSession {
   #fail({ acc, signal, tell }: TurnState, error: unknown): QualityChecksResult {
     // A stop is no error; and after an error part the client only adds that no answer came.
     if (!signal.aborted && acc.finishReason !== 'error') {
-      acc.error ??= this.#humanize(error);
+      acc.error ??= this.#humanize(inPlainWords(error));
       tell({ type: 'error', message: acc.error.text });
     }
     acc.finishReason = 'error';
