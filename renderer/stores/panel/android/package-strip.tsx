@@ -2,7 +2,7 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
-import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
+import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { dateTimeLabel } from '../../../ui/labels/dates.ts';
 import { sentences } from '../../../ui/labels/sentences.ts';
@@ -42,7 +42,11 @@ export function PackageStrip({ panel }: { panel: StorePanel }) {
         )}
       </div>
       {forStore?.status === 'failed' && (
-        <Says sign="failed" title={t('build.failed')} note={friendlyReleaseError(forStore.error ?? '', t)} />
+        <Says
+          sign="failed"
+          title={t('build.failed')}
+          note={forStore.error && <ReleaseErrorText raw={forStore.error} />}
+        />
       )}
     </>
   );

@@ -1,4 +1,3 @@
-import type { MessageKey, Translate } from '../../../../shared/messages/translate.ts';
 import { platformOfTrack } from '../../../../shared/products/store-platforms.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
@@ -7,7 +6,7 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
-import { friendlyReleaseError, releaseErrorKind, remedyFor } from '../../../ui/errors/release-errors.ts';
+import { releaseErrorKind, remedyFor } from '../../../ui/errors/release-errors.ts';
 import { uploadInfoText } from '../../../ui/labels/upload-size.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
@@ -91,12 +90,10 @@ function BlockedCard({ panel, block: { shared, notified } }: Of<{ block: PlayBlo
   );
 }
 
-function whyNotSubmitted(
-  { error = '', forUser }: AutoSubmitState,
-  t: Translate<MessageKey<typeof releaseMessages>>,
-): string {
+function WhyNotSubmitted({ error, forUser }: AutoSubmitState) {
+  const t = useT(releaseMessages);
   if (error === 'auto_submit_timeout') return t('store.autoSubmitTimeout');
-  return forUser ? error : friendlyReleaseError(error, t);
+  return forUser ? error : <ReleaseErrorText raw={error} />;
 }
 
 export function AutoSubmitFailedCard({ panel, auto }: Of<{ auto: AutoSubmitState }>) {
@@ -104,7 +101,7 @@ export function AutoSubmitFailedCard({ panel, auto }: Of<{ auto: AutoSubmitState
   const platform = platformOfTrack(auto.track);
   const title = t('store.autoSubmitFailed', { track: t(trackKeys[auto.track]) });
   return (
-    <Says sign="failed" title={title} note={whyNotSubmitted(auto, t)}>
+    <Says sign="failed" title={title} note={<WhyNotSubmitted {...auto} />}>
       <Button look="primary" disabled={panel.running} onClick={() => panel.retryAuto(platform)}>
         {t('submit.retry')}
       </Button>
