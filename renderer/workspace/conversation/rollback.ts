@@ -6,22 +6,24 @@ import { currentT } from '../../ui/language/locale.ts';
 import { confirm } from '../../ui/modal/confirm.tsx';
 import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { settleQueue } from '../sending/queue/settle-queue.ts';
-import { showNoticeFor } from '../state/chat.ts';
+import { chat, showNoticeFor } from '../state/chat.ts';
 import { changeEndpoint } from '../state/endpoint.ts';
 import { showLiveTurn } from '../state/live-turn.ts';
 import { isSelected, selectedEndpoint } from '../state/products.ts';
 import { endSending, isWorking, markSending } from '../state/turns.ts';
 import { isChatAtRest } from './can-edit-chat.ts';
 import { loadChatPages } from './load-chat-pages.ts';
+import { pulledSince } from './pulled-since.ts';
 import { refreshTasks } from './tasks.ts';
 
 export async function askRollback(message: { id: string }): Promise<void> {
   const selected = selectedEndpoint();
   if (!selected || !isChatAtRest()) return;
   const t = currentT(workspaceMessages);
+  const files = pulledSince(chat.get().messages, message.id, selected.id);
   const question = {
     title: t('rollback.title'),
-    body: t('rollback.body'),
+    body: files ? t('rollback.bodyPulled', { files }) : t('rollback.body'),
     ok: t('rollback.ok'),
     danger: true,
   };
