@@ -398,17 +398,6 @@ test('a server that its tool closes and opens again has both addresses again', a
   }
 });
 
-test('a website that knows only its usual port opens the one here when another program is there', async () => {
-  const free = createServer().listen(0);
-  await once(free, 'listening');
-  const { port: here } = free.address() as AddressInfo;
-  await once(free.close(), 'close');
-  const insists = server.replaceAll('listen(0,', `listen(${ports.stranger},`);
-  const told = { TOVA_DOOR_START: String(here), TOVA_DOOR_USUAL: String(ports.stranger) };
-  await start('insists.cjs', 'insists', insists, told);
-  expect(await answerOf(here, {})).toBe(200);
-});
-
 test.each(["require('node:https').createServer(", "require('node:http2').createSecureServer("])(
   'a server that its maker encrypts with %s answers without that, behind the door',
   async (encrypts) => {
