@@ -20,6 +20,7 @@ const fixRequestPrefixes = locales.flatMap((language) => {
   const pairs: (readonly [DetectedFix['kind'], string | undefined])[] = [
     ['preview', texts['chat.fixPreviewPrompt']],
     ['start', texts['preview.fixPrompt']],
+    ['start', texts['preview.noPagePrompt']],
     ['minor', turnMessages[language]['turn.fixMinorPrompt']],
     ['continue', texts['recovery.model.prompt']],
     ['continue', texts['chat.resumePrompt']],
