@@ -1,11 +1,10 @@
-import { sourceOf } from '../../../common/source-of.ts';
 import { within } from '../../../common/waiting/within.ts';
 import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import { answerDialogs } from '../display.ts';
 import { Frames } from '../pages/frames.ts';
-import { keepToOwnServer } from '../pages/own-server.ts';
+import { ownServerScript } from '../pages/own-server.ts';
 import { capturePage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../pages/page-actions.ts';
 import { logConsole } from './console-log.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
@@ -41,7 +40,7 @@ export async function openHiddenPage(
     const told = Promise.all([
       frame.send('Network.setExtraHTTPHeaders', { headers: options.headers ?? {} }),
       frame.send('Emulation.setScriptExecutionDisabled', { value: options.scripts === false }),
-      frame.send('Page.addScriptToEvaluateOnNewDocument', { source: sourceOf(keepToOwnServer) }),
+      frame.send('Page.addScriptToEvaluateOnNewDocument', { source: ownServerScript }),
     ]);
     told.catch(() => {});
     requests.watch(frame);

@@ -1,4 +1,9 @@
 import type { Protocol } from 'devtools-protocol';
+import { sourceOf } from '../../../common/source-of.ts';
+import { appOrigin } from '../app-origin.ts';
+
+/** The window's own page has none of these. */
+const productNames = `.${new URL(appOrigin).hostname}`;
 
 type Paused = Pick<Protocol.Fetch.RequestPausedEvent, 'request' | 'resourceType'>;
 
@@ -18,7 +23,7 @@ export class OwnServers {
   addressMeant({ request, resourceType }: Paused): string | undefined {
     const page = URL.parse(request.headers.Referer ?? request.headers.Origin ?? '');
     const url = URL.parse(request.url);
-    if (!page?.hostname.endsWith('.localhost') || url?.hostname !== 'localhost') return undefined;
+    if (!page?.hostname.endsWith(productNames) || url?.hostname !== 'localhost') return undefined;
     if (url.port === this.#usual.get(page.origin)) url.port = page.port;
     // Another page must be seen to move: from there its server leads it home.
     if (resourceType !== 'Document') url.hostname = page.hostname;
@@ -30,10 +35,10 @@ export class OwnServers {
  * Runs in the world of every page and frame, for what the browser doesn't ask the shell about, or would send without the
  * person's cookies once it was led on.
  */
-export function keepToOwnServer(): void {
+function keepToOwnServer(names: string): void {
   const own = (address: string | URL) => {
     const url = URL.parse(address, document.baseURI);
-    if (!location.hostname.endsWith('.localhost') || url?.hostname !== 'localhost') return undefined;
+    if (!location.hostname.endsWith(names) || url?.hostname !== 'localhost') return undefined;
     const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
     const usual = page?.serverTiming.find(({ name }) => name === 'usual')?.description;
     if (url.port === usual) url.port = location.port;
@@ -67,3 +72,5 @@ export function keepToOwnServer(): void {
     submit.call(this);
   };
 }
+
+export const ownServerScript = sourceOf(keepToOwnServer, productNames);
