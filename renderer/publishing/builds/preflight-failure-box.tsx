@@ -1,8 +1,7 @@
-import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { Button } from '../../ui/controls/button.tsx';
-import { Fold } from '../../ui/controls/fold.tsx';
+import { RawText } from '../../ui/errors/raw-text.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { FixNote } from '../fixes/fix-note.tsx';
 import { firstErrorLine, missingModuleName, type PreflightFailure } from './build-failure.ts';
@@ -15,7 +14,6 @@ interface PreflightFailureBoxProps {
 
 export function PreflightFailureBox({ failure, disabled, onFix }: PreflightFailureBoxProps) {
   const t = useT(publishMessages);
-  const [showsRaw, setShowsRaw] = useState(false);
   const name = missingModuleName(failure.detail);
   const text = name
     ? t('pubb.preflight.missing', { name })
@@ -35,14 +33,7 @@ export function PreflightFailureBox({ failure, disabled, onFix }: PreflightFailu
       <b>{t('pubb.preflight.title')}</b>
       <p>{text}</p>
       <small>{t(failure.afterFix ? 'pubb.preflight.afterFix' : 'pubb.preflight.hint')}</small>
-      {failure.detail && (
-        <Fold
-          summary={t(showsRaw ? 'pubb.hideRaw' : 'pubb.showRaw')}
-          onToggle={(event) => setShowsRaw(event.currentTarget.open)}
-        >
-          <pre>{failure.detail}</pre>
-        </Fold>
-      )}
+      {failure.detail && <RawText>{failure.detail}</RawText>}
     </FixNote>
   );
 }
