@@ -1,6 +1,6 @@
 import { copyFile, link, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { collectFiles, isFolder, pathExists } from '../../../common/files/walk-files.ts';
+import { isFolder, pathExists, walkDir } from '../../../common/files/walk-files.ts';
 import { errorCode, renameOver } from '../../../common/files/writing/replace-file.ts';
 import { atWork } from './kept-copies.ts';
 
@@ -19,7 +19,7 @@ const head = 'HEAD';
 
 export async function keepVersions(projectDir: string): Promise<void> {
   const [git, kept] = [join(projectDir, '.git'), keptOf(projectDir)];
-  const [now, before] = await Promise.all([git, kept].map((dir) => collectFiles(dir)));
+  const [now, before] = await Promise.all([git, kept].map(filesIn));
   if (!now?.includes(head)) return;
   const [there, known] = [new Set(now), new Set(before)];
   const gone = [...known].filter((path) => !there.has(path));
@@ -40,7 +40,7 @@ export async function keepVersions(projectDir: string): Promise<void> {
 export async function putBackVersions(projectDir: string): Promise<boolean> {
   const [git, kept] = [join(projectDir, '.git'), keptOf(projectDir)];
   if (!(await pathExists(join(kept, head))) || (await pathExists(join(git, mark)))) return false;
-  await placeAll((await collectFiles(git)).filter(isObject), git, kept);
+  await placeAll((await filesIn(git)).filter(isObject), git, kept);
   await rm(git, { recursive: true, force: true, maxRetries: 5 });
   await mkdir(projectDir, { recursive: true });
   await renameOver(kept, git);
@@ -58,6 +58,13 @@ export const clearVersions = (projectDir: string): Promise<void> =>
 export async function clearLeftVersions(root: string): Promise<void> {
   const dirs = (await readdir(keptIn(root)).catch(() => [])).map((name) => join(root, name));
   for (const dir of dirs) if (!(await isFolder(dir))) await clearVersions(dir);
+}
+
+/** Some tools of git also have sockets there, which nobody can copy. */
+async function filesIn(dir: string): Promise<string[]> {
+  const found: string[] = [];
+  for await (const { rel, isFile } of walkDir(dir)) if (isFile) found.push(rel);
+  return found;
 }
 
 /** Git may take some files away meanwhile, and those that are there are the same. */
