@@ -41,6 +41,7 @@ export interface OsFacts {
   registering: boolean;
   /** The cloud's records of builds couldn't be read. */
   unavailable?: boolean;
+  /** Commits that the build lacks, also those that only the repository has. */
   codeAhead: number;
   codeSince?: number;
   update?: AndroidUpdate;
@@ -85,7 +86,7 @@ export function osFacts(
 }
 
 function progressOf(board: BoardReport, row: StoreBoardRow, extras: PublishExtras, work: Work): OsFacts {
-  const { target: os, status, codeAhead = 0, codeSince } = row;
+  const { target: os, status, codeSince } = row;
   const steps: OsFacts['steps'] =
     os === 'ios' ? iosSteps(board, extras) : androidSteps(board, extras.release);
   const step = firstOpenStep(steps)?.key;
@@ -99,7 +100,7 @@ function progressOf(board: BoardReport, row: StoreBoardRow, extras: PublishExtra
     step,
     building,
     fixing: work.busy === `fix:build-${os}`,
-    codeAhead,
+    codeAhead: row.codeAhead + (board.newCommits ?? 0),
     codeSince,
   };
 }

@@ -29,7 +29,3 @@ export const osStatuses = (
   ios: osPublishStatus(board, extras, 'ios', work),
   android: osPublishStatus(board, extras, 'android', work),
 });
-
-/** A newer version only waits to be sent to Google Play: "Now" says so and sends it. */
-export const isUpdateDue = ({ state, who, codeAhead, update }: OsPublishStatus): boolean =>
-  state === 'done' && who === 'you' && codeAhead === 0 && update?.sent === false && !update.manual;

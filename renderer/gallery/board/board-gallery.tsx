@@ -1,12 +1,10 @@
 import '../../ui/lists/lines.css';
 import './board-gallery.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { isUpdateDue, osStatuses } from '../../../shared/release/os-status.ts';
-import { readyBuildOf } from '../../../shared/release/store-rows.ts';
+import { osStatuses } from '../../../shared/release/os-status.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { nextStepOf } from '../../publishing/board/next-step/next-step-of.ts';
 import { StepView } from '../../publishing/board/next-step/step-view.tsx';
-import { UpdateFacts } from '../../publishing/board/next-step/update-facts.tsx';
 import { boatStage } from '../../publishing/board/now/boat-stage.ts';
 import { focusCardFor } from '../../publishing/board/now/cards/focus-card-for.ts';
 import { FocusCard, FocusCardLoading } from '../../publishing/board/now/focus-card.tsx';
@@ -41,7 +39,6 @@ function Side({ situation }: { situation: Situation }) {
   const t = useT(publishMessages);
   const releaseText = useT(releaseMessages);
   const { board, extras, input } = factsOf(situation);
-  const build = isUpdateDue(input) ? readyBuildOf(board, input.os) : undefined;
   const card = focusCardFor(input, t);
   const step = nextStepOf({ board, extras, os: input.os, status: input });
   const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
@@ -63,16 +60,7 @@ function Side({ situation }: { situation: Situation }) {
           <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
             <div className="stack airy">
               {input.steps && <StoreSteps steps={input.steps} />}
-              {build && (
-                <UpdateFacts
-                  build={build}
-                  failed={input.update?.failed}
-                  toldBelow={false}
-                  disabled={false}
-                  onRebuild={nothing}
-                />
-              )}
-              {step !== 'androidBelow' && !build && <StepView step={step} disabled={false} onAct={nothing} />}
+              {step !== 'androidBelow' && <StepView step={step} disabled={false} onAct={nothing} />}
             </div>
           </FocusRowItem>
         ))}

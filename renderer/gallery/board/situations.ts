@@ -153,6 +153,7 @@ export const situations = {
   'link in review': testflight('review'),
   'link rejected': testflight('rejected'),
   installable: testflight('ready'),
+  'installable, its repository has moved on': { ...testflight('ready'), board: { newCommits: 2 } },
   'installable, changed since': { ...testflight('ready'), row: { codeAhead: 3 } },
   'listing open': appStore({ blockers: ['title'] }),
   'listing ready': appStore({ blockers: ['appPrivacy'] }),

@@ -1,5 +1,4 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import { isUpdateDue } from '../../../../shared/release/os-status.ts';
 import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
 import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
@@ -16,7 +15,6 @@ import { isAboutCheckup, nextStepOf, storePanelOf } from './next-step-of.ts';
 import { registerAscApp } from './register-asc-app.ts';
 import { StepView } from './step-view.tsx';
 import { TesterPanels } from './tester-panels.tsx';
-import { UpdateFacts } from './update-facts.tsx';
 
 /** The one next thing for the chosen system, with at most one filled button. `bare` where a title stands above. */
 export function StoreNextStep({ bare }: { bare?: boolean }) {
@@ -61,10 +59,6 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
     </>
   );
   if (step === 'androidBelow') return codeNotes;
-  if (build && isFocusLayout(board) && isUpdateDue(status)) {
-    const { failed } = status.update ?? {};
-    return <UpdateFacts {...{ build, failed, disabled }} toldBelow={playStepsShown} onRebuild={acts.build} />;
-  }
   return (
     <div className="stack airy store-next">
       <div className="stack" role="status">

@@ -2,7 +2,6 @@ import type { AppStoreState } from '../../../../shared/records/publishing/app-st
 import type { BoardReport, BoardRow } from '../../../../shared/records/publishing/publish-board.ts';
 import { rejectedWithNewerBuild } from '../../../../shared/release/app-store-stage.ts';
 import { hasReachedAppStore } from '../../../../shared/release/next-thing.ts';
-import { isUpdateDue } from '../../../../shared/release/os-status.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import {
@@ -51,7 +50,7 @@ export function focusRows(
     isOn && {
       key: 'store',
       label: storeLabel,
-      sign: isUpdateDue(input) ? 'out' : osSign(input),
+      sign: osSign(input),
       sum: storeSum(board, extras, input, t),
     },
     isOn && os === 'ios' && { key: 'release', label: t('focus.release'), ...releaseSum(input, t, stageText) },
@@ -89,7 +88,6 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
   if (state === 'done' && os === 'ios' && build) {
     return t('focus.iosReady', { time: dateTimeInText(build.finished_at || build.updated_at) });
   }
-  if (isUpdateDue(input)) return t('pubb.stage.androidLive');
   return standingText(osStanding(board, extras, input), t, 'pubb.stage.androidLive');
 }
 

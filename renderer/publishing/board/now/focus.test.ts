@@ -34,6 +34,7 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
   ['Apple could not process', 'you', 'nextText', 'store'],
   ['link in review', 'store', 'waitLinkText'],
   ['link rejected', 'you', 'tfRejectedText', 'store'],
+  ['installable, its repository has moved on', 'you', 'codeAheadText', 'build'],
   ['installable, changed since', 'you', 'codeAheadText', 'build'],
   ['listing open', undefined, 'draftText', 'release'],
   ['listing ready', undefined, 'draftReadyText', 'release'],

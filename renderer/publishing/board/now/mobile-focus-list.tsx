@@ -1,6 +1,5 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { hasReachedAppStore, nextThing } from '../../../../shared/release/next-thing.ts';
-import { isUpdateDue } from '../../../../shared/release/os-status.ts';
 import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { stageText } from '../../../release/app-store/stage-text.ts';
@@ -16,7 +15,7 @@ import { BoardRelease } from '../steps/board-release.tsx';
 import { AddTargetCard } from '../systems/add-target-card.tsx';
 import { OsTabs } from '../systems/os-tabs.tsx';
 import { boatStage } from './boat-stage.ts';
-import { rowOf } from './cards/focus-card-for.ts';
+import { chooseFocus } from './cards/focus-card-for.ts';
 import { isOwnersAct } from './cards/focus-card-spec.ts';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
 import { FocusRowItem } from './focus-row-item.tsx';
@@ -64,8 +63,7 @@ export function MobileFocusList() {
     </Button>
   );
   // A row with a form of its own takes the place of "Now", but only the card sends an error to those who can help.
-  const onlyInCard = isUpdateDue(input) || card?.report !== undefined;
-  const isToldInRow = openKey !== undefined && openKey === rowOf(nextThing(input)) && !onlyInCard;
+  const isToldInRow = openKey !== undefined && openKey === chooseFocus(nextThing(input)) && !card?.report;
   const now = loading ? (
     <FocusCardLoading boat={boat} />
   ) : (

@@ -19,19 +19,26 @@ import { type Card, type CardWords, cardWords } from './card-words.ts';
 import { failedBuildCard } from './failed-build-card.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 
-const releaseNames: readonly NextName[] = [
-  ...(['rejected', 'rejectedNew', 'relFailed', 'approved'] as const),
-  ...(['draft', 'draftReady', 'relLive', 'relUpdate', 'relUpdateSent'] as const),
+const ofAppStore: readonly NextName[] = [
+  'rejected',
+  'rejectedNew',
+  'relFailed',
+  'relLive',
+  'approved',
+  'draft',
+  'draftReady',
+  'relUpdate',
+  'relUpdateSent',
 ];
 
 /** The row below the card that shows the same matter in full. */
-export function rowOf({ is }: NextThing): FocusRowKey {
+export function chooseFocus({ is }: NextThing): FocusRowKey {
   if (is === 'backend') return 'backend';
   if (is === 'off') return 'settings';
-  return releaseNames.includes(is) ? 'release' : 'store';
+  return ofAppStore.includes(is) ? 'release' : 'store';
 }
 
-/** What each next thing looks like, and what can be done about it. Its title and, unless it has another, its text bear its name. */
+/** What each next thing looks like, and what can be done about it. Title and text bear its name, unless others stand here. */
 const cards: Record<NextName, (input: FocusInput, words: CardWords) => Card> = {
   building: (input, { t, reviewerInfo }) => ({
     sign: 'working',
@@ -148,7 +155,7 @@ const cards: Record<NextName, (input: FocusInput, words: CardWords) => Card> = {
 export function focusCardFor(input: FocusInput, t: PublishTranslate): FocusCardSpec | undefined {
   const next = nextThing(input);
   if (next.is === 'off' && input.state !== 'off') return undefined;
-  const card = cards[next.is](input, cardWords(t, rowOf(next)));
+  const card = cards[next.is](input, cardWords(t, chooseFocus(next)));
   const text = () => t(`focus.h.${next.is}Text` as PublishKey, textValues(input, t));
   return { ...card, title: card.title ?? titleOf(next, input, t), text: card.text ?? text() };
 }
