@@ -29,6 +29,7 @@ beforeAll(async () => {
   server = createServer((request, response) => {
     if (request.url === '/' && request.headers['sec-fetch-dest'] === 'iframe')
       return void response.writeHead(404).end('Cannot GET /');
+    if (request.url === '/?empty') return void response.end();
     if (request.url === '/refused') return void response.writeHead(431).end();
     response.setHeader('content-type', 'text/html; charset=utf-8');
     response.end(request.url === '/' ? pane : shown);
@@ -77,6 +78,9 @@ test('the pane hears why a page will never draw anything', async () => {
   await frame.goto(new URL('/', page.url()).href);
   await frame.evaluate(previewPageScript);
   await hears({ type: 'tova:no-front-page' });
+  await frame.goto(new URL('/?empty', page.url()).href);
+  await frame.evaluate(previewPageScript);
+  await expect.poll(async () => (await heard()).at(-1)).toEqual({ type: 'tova:no-front-page' });
 });
 
 test('a page as narrow as a phone shows no scroll bar', async () => {

@@ -221,9 +221,10 @@ function previewPage(): void {
     tellPainted();
     const [loaded] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
     const status = loaded?.responseStatus ?? 0;
+    const isMissing = status === 404 || (status < 400 && loaded?.decodedBodySize === 0);
     // Many a website has a page of its own for what it doesn't find. Its front page is there.
     const isPage = status < 500 && document.body?.hasChildNodes();
-    if (status === 404 && location.pathname === '/') tell({ type: 'tova:no-front-page' });
+    if (isMissing && location.pathname === '/') tell({ type: 'tova:no-front-page' });
     else if (status >= 400 && !isPage) tell({ type: 'tova:refused', status });
   });
 }

@@ -29,7 +29,7 @@ export function usePreviewLoadState(src: string): { state: LoadState; onLoad: ()
   const finish = () => setHeld((now) => (now.state === 'done' ? now : { src, state: 'done' }));
   usePageMessages(({ type }) => {
     if (type === 'tova:top-color') hasGreeted.current = true;
-    if (type === 'tova:painted' || type === 'tova:refused') finish();
+    if (['tova:painted', 'tova:refused', 'tova:no-front-page'].includes(type)) finish();
   });
 
   const onLoad = () => {
