@@ -399,7 +399,8 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
   const shop = await serveSite(({ url }, response) => {
     if (url === '/pay') response.writeHead(303, { location: `${out}/pay` });
     if (url === '/menu') response.setHeader('content-type', 'application/pdf');
-    if (url === '/book') return '<embed type="application/pdf" src="/menu">';
+    if (url === '/book')
+      return '<embed type="application/pdf" src="/menu"><object type="application/pdf" data="/menu"></object>';
     return `<base target=_top><iframe name=map></iframe>
       <a href="${out}/link">link</a> <a href="mailto:a@out.example">mail</a> <a target=_blank href="tel:+12">phone</a>
       ${form('_top', '<button>form</button>')} ${form('pay', '<button>form elsewhere</button>')}
@@ -460,14 +461,8 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     outside.length = 0;
     await addFrame(`${shop.origin}/book`, 'allow-scripts allow-same-origin allow-popups');
     const menu = `${shop.origin}/menu`;
-    await expect
-      .poll(() =>
-        page
-          .frames()
-          .find((one) => one.url() === menu)
-          ?.innerText('a'),
-      )
-      .toBe(menu);
+    const menus = () => page.frames().filter((one) => one.url() === menu);
+    await expect.poll(() => Promise.all(menus().map((one) => one.innerText('a')))).toEqual([menu, menu]);
     expect(outside).toEqual([]);
   } finally {
     stop();

@@ -49,7 +49,11 @@ const refusedInFrames = /^Permissions policy violation: (geolocation|camera|micr
 
 /** The browser's viewer for documents works in no frame. Loaded as a frame, one within a page is a link. */
 const refusedDocument = /as a plugin, because the frame/;
-const loadAsFrames = `for (const one of document.embeds) if (one.type !== 'text/html') one.type = 'text/html'`;
+const loadAsFrames = `
+  for (const one of document.querySelectorAll(':is(embed, object):not([type^=image], [type="text/html"])')) {
+    one.type = 'text/html';
+    if (one.data) one.data = one.data; // an object only heeds its new type when it loads again
+  }`;
 
 type ContextMenuMessage = Extract<FrameMessage, { kind: 'contextMenu' }>;
 type Events = Record<AppWindowEvent, undefined> & {
