@@ -283,7 +283,7 @@ describe('snapshots', () => {
       (later) =>
         later.takeCopy(dir, {
           files: [{ path: 'theirs.txt', content: Buffer.from('theirs') }],
-          removed: [],
+          hasNote: true,
           origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '' },
           messages: { own: 'own', copy: 'theirs', merged: 'both' },
         }),

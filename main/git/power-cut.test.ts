@@ -45,7 +45,7 @@ async function openShop(): Promise<Shop> {
 }
 
 const copy = {
-  removed: [],
+  hasNote: true,
   origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '' },
   messages: { own: 'own', copy: 'pulled', merged: 'merged' },
 };

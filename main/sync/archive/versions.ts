@@ -93,8 +93,7 @@ const isName = (text: string) => /^[0-9a-f]{40}$/.test(text);
 
 /** An arriving copy, with all that it says of its versions. */
 export interface CopyNote extends CopyOrigin, Pick<VersionsNote, 'published'> {
-  /** Whoever uploads no note uploads nothing that a build makes. */
-  isMissing: boolean;
+  hasNote: boolean;
 }
 
 interface Upload {
@@ -121,7 +120,7 @@ export function readNote(copy: ArchiveContents, upload: Upload): CopyNote {
     madeAt: changedAt > 0 ? new Date(changedAt).toISOString() : at,
     grownFrom: [name, ...(note?.history ?? before)],
     published: note?.published ?? {},
-    isMissing: !note,
+    hasNote: note !== undefined,
   };
 }
 
