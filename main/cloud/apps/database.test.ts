@@ -39,7 +39,6 @@ test.each([
       listWorkdirFiles: async () => [],
       changedSince: async () => ({ changed: false, files: [] }),
       versionNames: async () => [],
-      newestPushed: async () => null,
       commitsTouching: async () => [],
     },
     cloudAppIdOf: async () => id,

@@ -40,7 +40,6 @@ test.for([
       git: {
         changedSince: async () => ({ changed: files.length > 0, files }),
         versionNames: async () => [],
-        newestPushed: async () => null,
         commitsTouching: async () => [],
       },
       cloud: { syncMeta: () => Promise.reject(new Error('no copy')) },

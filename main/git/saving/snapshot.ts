@@ -6,7 +6,7 @@ import { flushFiles } from '../../../common/files/writing/flush-files.ts';
 import { errorCode } from '../../../common/files/writing/replace-file.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
-import { copyLineFor } from '../branches/known-versions.ts';
+import { copyLineFor, noteNames } from '../branches/known-versions.ts';
 import { filesOf } from '../branches/write-tree.ts';
 import { keepOwnFilesOut } from '../files/exclude.ts';
 import { defaultIgnoreLines } from '../files/paths.ts';
@@ -55,6 +55,7 @@ export async function saveAll(dir: string, message: string, origin?: CopyOrigin)
   const repo = await openToWrite(dir);
   const [missed] = await stageAll(dir, repo);
   const sha = commitIndex(repo, message, origin);
+  if (origin) await noteNames(dir, origin.grownFrom);
   if (missed) throw missed;
   return sha;
 }

@@ -16,13 +16,12 @@ import {
   countCommitsNotIn,
   isUnrelated,
   lastCommit,
-  newestPushed,
   readFileAtCommit,
   recentCommits,
   refContains,
   resolveRef,
 } from '../branches/history.ts';
-import { versionNames } from '../branches/known-versions.ts';
+import { isRelated, noteNames, versionNames } from '../branches/known-versions.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
@@ -79,7 +78,8 @@ export const jobs = {
   isUnrelated,
   lastCommit,
   versionNames,
-  newestPushed,
+  isRelated,
+  noteNames,
   readFileAtCommit,
   recentCommits,
   refContains,

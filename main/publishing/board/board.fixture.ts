@@ -70,7 +70,7 @@ export async function openBoard(cloudUrl: string, accessToken: string) {
     touched() {},
     repoToken: async ({ id }) => outside.tokens.get(id),
     report: ({ message }) => outside.reports.push(message),
-    meetRepository: unused,
+    followBranch: unused,
     githubToken: async () => outside.githubToken,
     pullLinked: async () => undefined,
     webUrl: async () => null,

@@ -109,9 +109,13 @@ async function takeIn(parts: SyncParts, project: ProjectRecord, arrived: Arrived
   // One that can't be read can't be replaced either, and that must show before the files are.
   await hub.conversations.read(dir);
   const { entries } = await snapshot(git, project);
-  const { history, syncRev = 0 } = await settings.read(project);
+  const { syncVersion, syncRev = 0 } = await settings.read(project);
   const isMadeAnew = row.rev <= syncRev;
-  const copy = readNote(contents, { archive, at: row.updated_at, before: isMadeAnew ? [] : history });
+  const copy = readNote(contents, {
+    archive,
+    at: row.updated_at,
+    before: isMadeAnew ? undefined : syncVersion,
+  });
   const journal = pullJournal(dir);
   await journal.open(arrived, changesDependencies(entries, contents.files));
   const messages = { ...commitMessages, copy: `sync: pulled from ${row.device_name || 'another device'}` };
@@ -145,7 +149,8 @@ async function takeIn(parts: SyncParts, project: ProjectRecord, arrived: Arrived
     syncHash: holdsOnly(now.entries, contents) ? now.hash : undefined,
     syncName: row.name,
     cloudAppId: row.app_id ?? cloudAppId,
-    ...arrivedVersions(ties, copy, taken.copy),
+    syncVersion: copy.name,
+    published: arrivedVersions(ties.published, copy, taken.copy),
   }));
   await journal.close();
 }

@@ -67,7 +67,7 @@ export function offerRepositories(house: House, { account, products, agent }: Re
   return {
     creds,
     repoToken: async (project: ProjectRecord) => (await links.repoToken(project)) ?? tokens.get(project.id),
-    meetRepository: (...given: Parameters<RepoLinkManager['meet']>) => links.meet(...given),
+    followBranch: (...given: Parameters<RepoLinkManager['followBranch']>) => links.followBranch(...given),
     githubToken: () => github.token(),
     pullLinked: (project: ProjectRecord) => links.pull(project),
     /** For what has just gone out. */
