@@ -21,6 +21,16 @@ type Action = (context: LinkContext, project: ProjectRecord) => Promise<string>;
 
 const besideTurn = { needIdle: false };
 
+/** What the repository has already comes at once; a conflict is the next pull's, which can ask. */
+const andPull =
+  (action: Action): Action =>
+  async (context, project) => {
+    const message = await action(context, project);
+    const linked = await context.projects.get(project.id);
+    if (linked) await bestEffort(pull(context, linked));
+    return message;
+  };
+
 /** Ties each project to one repository and keeps the two in step. Its actions answer their failures, never throw them. */
 export class RepoLinkManager {
   readonly #context: LinkContext;
@@ -44,7 +54,10 @@ export class RepoLinkManager {
   }
 
   link(project: ProjectRecord, request: LinkRequest): Promise<GitRunResult> {
-    return this.#run(project, (...given) => link(...given, request));
+    return this.#run(
+      project,
+      andPull((...given) => link(...given, request)),
+    );
   }
 
   unlink(project: ProjectRecord): Promise<GitRunResult> {
@@ -64,7 +77,7 @@ export class RepoLinkManager {
   }
 
   createManaged(project: ProjectRecord): Promise<GitRunResult> {
-    return this.#run(project, createManaged);
+    return this.#run(project, andPull(createManaged));
   }
 
   invite(project: ProjectRecord, username: string): Promise<GitRunResult> {

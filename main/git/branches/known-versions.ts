@@ -72,12 +72,6 @@ export async function versionNames(dir: string, ref = 'HEAD'): Promise<string[]>
   return [...new Set([sharedName(repo, commit), ...pushed, ...own, ...notedNames(dir)])];
 }
 
-/** Whether the project has grown out of anything that is in another history. */
-export async function isRelated(dir: string, tip: string): Promise<boolean> {
-  const repo = await openRepo(dir);
-  return commonVersions(repo, repo.revparseSingle('HEAD'), tip, await versionNames(dir)).length > 0;
-}
-
 /** By which others know what a commit holds: one that has changed no file may be known nowhere else. */
 export function sharedName(repo: Repository, commit: string): string {
   const treeOf = (sha: string) => repo.getCommit(sha).treeId();

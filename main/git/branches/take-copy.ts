@@ -59,9 +59,10 @@ export async function takeCopy(dir: string, arrived: ArrivedCopy): Promise<Taken
   const isNews = !own || !contains(repo, own, copy);
   const isParted = own && isNews && !contains(repo, copy, own);
   const trees = { before, ours, theirs };
-  const merge = (parents: string[]) =>
-    writeCommit(repo, mergeInFavour(repo, 'theirs', trees), messages.merged, { parents });
-  if (isNews) await checkOut(dir, branchOf(repo), isParted ? merge([own, copy]) : copy);
+  const next = isParted
+    ? writeCommit(repo, mergeInFavour(repo, 'theirs', trees), messages.merged, { parents: [own, copy] })
+    : copy;
+  if (isNews) await checkOut(dir, branchOf(repo), next);
   await noteNames(dir, arrived.origin.grownFrom);
   return {
     copy,

@@ -362,8 +362,9 @@ describe('a product that came back from the cloud', () => {
     await dana.run('push', 'origin', 'HEAD:main');
 
     await tell(dir, 'no commit', '0'.repeat(40), version);
-    const { joined } = await git.prepareLink(dir, target);
-    expect(joined).toMatchObject({ files: expect.arrayContaining(['hours.html']), replaced: [] });
+    expect(await git.prepareLink(dir, target)).toEqual({ pushed: false });
+    const files = expect.arrayContaining(['hours.html']);
+    expect(await git.pullFromRemote(dir, target)).toMatchObject({ files, replaced: [] });
     expect(await git.pullFromRemote(dir, target)).toEqual({ status: 'ahead' });
     await git.pushToRemote(dir, target);
     const changes = await host.program(bare, 'diff', '--name-status', '--no-renames', version, 'main');
@@ -379,7 +380,7 @@ describe('a product that came back from the cloud', () => {
     const work = await dana.push({ 'work.html': 'work' }, 'tova/nina');
     const { dir, read } = await makeProject({ ...copied, 'work.html': 'more work' });
     await tell(dir, work, version);
-    await git.prepareLink(dir, target);
+    await git.pullFromRemote(dir, target);
     await git.pullFromRemote(dir, { ...target, branch: 'tova/nina' });
     expect(read('work.html')).toBe('more work');
     await git.pushToRemote(dir, { ...target, branch: 'tova/nina' });
@@ -389,7 +390,7 @@ describe('a product that came back from the cloud', () => {
     expect(await git.findBranch(dir, target)).toBe('trunk');
     expect(await git.findBranch(foreign.dir, target)).toBe('main');
     await tell(foreign.dir, version);
-    expect(await git.findBranch(foreign.dir, target)).toBe('trunk');
+    expect(await git.findBranch(foreign.dir, target)).toBe('main');
     await host.program(bare, 'branch', '--move', 'trunk', 'main');
     await expect(git.prepareLink(foreign.dir, target)).rejects.toMatchObject({
       code: 'unrelated',

@@ -1,5 +1,6 @@
 import { removeUnfinishedWrites } from '../../../common/files/writing/unfinished-writes.ts';
 import { commitsTouching } from '../branches/commits-touching.ts';
+import { isRelated } from '../branches/common-ground.ts';
 import {
   checkoutMain,
   createFixBranch,
@@ -14,14 +15,13 @@ import {
   commitsSince,
   commitTime,
   countCommitsNotIn,
-  isUnrelated,
   lastCommit,
   readFileAtCommit,
   recentCommits,
   refContains,
   resolveRef,
 } from '../branches/history.ts';
-import { isRelated, noteNames, versionNames } from '../branches/known-versions.ts';
+import { noteNames, versionNames } from '../branches/known-versions.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
@@ -75,7 +75,6 @@ export const jobs = {
   commitsSince,
   commitTime,
   countCommitsNotIn,
-  isUnrelated,
   lastCommit,
   versionNames,
   isRelated,

@@ -4,7 +4,6 @@ import type { Git } from '../../git/git.ts';
 import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError } from '../../git/remote/git-error.ts';
 import type { LinkContext } from './access.ts';
-import { announce } from './announce.ts';
 import type { LinkParts } from './parts.ts';
 
 /** The branch may have another name by now. */
@@ -24,14 +23,12 @@ export async function pullFollowing(
 
 /** Before the two are linked: an empty repository is filled, and one that the product had elsewhere is known again. */
 export async function meetRepository(
-  { git, hub }: Pick<LinkParts, 'git' | 'hub'>,
-  project: ProjectRecord,
+  { git }: Pick<LinkParts, 'git'>,
+  { dir }: ProjectRecord,
   target: GitTarget,
 ): Promise<{ pushed: boolean; branch: string }> {
-  const branch = await git.findBranch(project.dir, target);
-  const { pushed, joined } = await git.prepareLink(project.dir, { ...target, branch });
-  if (joined) await announce({ hub }, project, joined);
-  return { pushed, branch };
+  const branch = await git.findBranch(dir, target);
+  return { ...(await git.prepareLink(dir, { ...target, branch })), branch };
 }
 
 /** A linked product follows its branch to a new name. */
