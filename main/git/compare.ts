@@ -24,7 +24,7 @@ export async function diffCommits(dir: string, a: string, b: string): Promise<Fi
   return differencesBetween(await openRepo(dir), a, b);
 }
 
-export const differencesBetween = (repo: Repository, a: string, b: string): FileDifference[] =>
+const differencesBetween = (repo: Repository, a: string, b: string): FileDifference[] =>
   touchedBetween(repo, a, b).filter((difference) => difference.a !== difference.b);
 
 /** Also files that have only become programs, or ceased to be some. */

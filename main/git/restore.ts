@@ -14,7 +14,7 @@ export interface PlacedFile {
   stored?: TreeEntry;
 }
 
-export const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
+const kindOfTreeMode = (mode: number): StoredContent['kind'] =>
   mode === 0o120000 ? 'link' : mode & 0o111 ? 'program' : 'file';
 
 export function filesAt(repo: Repository, commit: string, paths: string[]): PlacedFile[] {

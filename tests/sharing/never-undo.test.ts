@@ -34,6 +34,7 @@ async function begin() {
   const link = async (at: Computer) => {
     const { dir } = await at.projects.require(id);
     await git.prepareLink(dir, target);
+    await git.pullFromRemote(dir, target);
     await at.projects.setGit(id, target);
   };
   await link(home);

@@ -322,9 +322,7 @@ describe('pulling and pushing', () => {
 });
 
 describe('a product that came back from the cloud', () => {
-  const builds = { 'package.json': '{"scripts":{"build":"vite build"},"dependencies":{"vite":"7"}}' };
-  const pages = { 'index.html': 'first', 'about.html': 'about', 'old.html': 'old' };
-  const site = { ...builds, ...pages, 'start.sh': 'run' };
+  const site = { 'index.html': 'first', 'about.html': 'about', 'old.html': 'old', 'start.sh': 'run' };
   const onlyThere = { 'dist/shop.js': 'built', 'film.mp4': 'large', '.tovaignore': 'film.mp4\n' };
 
   /** A version in the repository with all that a copy in the cloud lacks. */
