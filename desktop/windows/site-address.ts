@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import type { SentForm } from '../windows.ts';
 import { appOrigin } from './app-origin.ts';
 
 const { hostname } = new URL(appOrigin);
@@ -27,13 +26,12 @@ export const shownInFrames =
 
 /**
  * Whether the person's own browser can go on with what a frame led to. Who signs in with another service is sent back to
- * the product, which has to know the browser, and a product's server takes forms from its own pages only.
+ * the product, which has to know the browser.
  */
-export function canGoOnOutside(url: string, form?: SentForm): boolean {
+export function canGoOnOutside(url: string): boolean {
   const { protocol, searchParams } = new URL(url);
   const returns = [...searchParams].some(([name, value]) => /redirect/i.test(name) && localPage.test(value));
-  const isOwnForm = form !== undefined && localPage.test(url);
-  return /^(https?|mailto|tel):$/.test(protocol) && !returns && !isOwnForm;
+  return /^(https?|mailto|tel):$/.test(protocol) && !returns;
 }
 
 /** An address, or a text with some, as programs and other browsers can use it. */

@@ -1,12 +1,11 @@
-import type { ClickedPoint, SentForm } from '../../../windows.ts';
+import type { ClickedPoint } from '../../../windows.ts';
 
 /** From the shell's own world in any frame of the main window. */
 export type FrameMessage =
   /**
-   * `open`: a new window. `leave`: the page itself leads to what its frame can't show. `stay`: either of them, with what
-   * can't be handed on.
+   * `open`: a new window. `leave`: the page itself leads to what its frame can't show. `stay`: so does a form.
    */
-  | { kind: 'open' | 'leave' | 'stay'; from: string; url: string; form?: SentForm }
+  | { kind: 'open' | 'leave' | 'stay'; from: string; url: string }
   | { kind: 'focus' }
   /** The person, by a click or a key. */
   | { kind: 'acted' }
