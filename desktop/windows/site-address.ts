@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import type { SentForm } from '../windows.ts';
 import { appOrigin } from './app-origin.ts';
 
 const { hostname } = new URL(appOrigin);
@@ -26,12 +27,13 @@ export const shownInFrames =
 
 /**
  * Whether the person's own browser can go on with what a frame led to. Who signs in with another service is sent back to
- * the product, which has to know the browser.
+ * the product, which has to know the browser, and a product's server takes forms from its own pages only.
  */
-export function canGoOnOutside(url: string): boolean {
+export function canGoOnOutside(url: string, form?: SentForm): boolean {
   const { protocol, searchParams } = new URL(url);
   const returns = [...searchParams].some(([name, value]) => /redirect/i.test(name) && localPage.test(value));
-  return /^(https?|mailto|tel):$/.test(protocol) && !returns;
+  const isOwnForm = form !== undefined && localPage.test(url);
+  return /^(https?|mailto|tel):$/.test(protocol) && !returns && !isOwnForm;
 }
 
 /** An address, or a text with some, as programs and other browsers can use it. */

@@ -73,7 +73,7 @@ function optionsWith(change: Partial<AppWindowOptions> = {}): AppWindowOptions {
     hosts: ['tova-file.invalid'],
     menu: [{ label: 'File', items: [item('New'), {}, { label: 'Off', enabled: false }, item('Quit')] }],
     contextMenu: clicked,
-    openOutside: (url) => outside.push(url),
+    openOutside: (url, form) => outside.push([url, ...(form?.fields.flat() ?? [])].join(' ')),
     ...change,
   };
 }
@@ -401,10 +401,13 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     if (url === '/menu') response.setHeader('content-type', 'application/pdf');
     if (url === '/book')
       return '<embed type="application/pdf" src="/menu"><object type="application/pdf" data="/menu"></object>';
-    return `<iframe name=map></iframe>
-      <a target=_top href="${out}/link">link</a> <a href="mailto:a@out.example">mail</a> <a target=_blank href="tel:+12">phone</a>
+    return `<base target=_top><iframe name=map></iframe>
+      <a href="${out}/link">link</a> <a href="mailto:a@out.example">mail</a> <a target=_blank href="tel:+12">phone</a>
       ${form('_top', '<button>form</button>')} ${form('pay', '<button>form elsewhere</button>')}
       ${form('_blank', '<b onclick="this.parentNode.submit()">form by script</b>')}
+      <form method=post enctype="multipart/form-data" action="${out}/form"><input type=file name=letter>
+        <button onclick="const chosen = new DataTransfer(); chosen.items.add(new File(['Dear'], 'letter.txt'));
+          this.form.letter.files = chosen.files">form with a file</button></form>
       <form method=post action="/pay"><button>server</button></form> <a href="/menu">document</a>
       <b onclick="fetch('/price').then(() => { location = '${out}/script' })">script</b>
       <b onclick="setTimeout(() => { location = '/pay' }, 100); location = '${out}/script'">twice</b>
@@ -420,9 +423,10 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     link: [`${out}/link`],
     mail: ['mailto:a@out.example'],
     phone: ['tel:+12'],
-    form: [`held ${out}/form`],
-    'form elsewhere': [`held ${out}/form`],
-    'form by script': [`held ${out}/form`],
+    form: [`${out}/form a 1`],
+    'form elsewhere': [`${out}/form a 1`],
+    'form by script': [`${out}/form a 1`],
+    'form with a file': [`held ${out}/form`],
     server: ['/pay', `${out}/pay`],
     document: ['/menu', `${shop.origin}/menu`],
     script: ['/price', `${out}/script`],
@@ -431,7 +435,7 @@ test('a preview stays where it is, and what it leads to opens outside', async ()
     window: ['/price', `${out}/window`],
     'window led on': [`${out}/later`],
     'window written': ['held about:blank'],
-    'own form elsewhere': ['/order'],
+    'own form elsewhere': [`held ${shop.origin}/order`],
     place: ['held '],
     program: ['held whatsapp://send'],
     'sign in': [`held ${signIn}`],

@@ -154,7 +154,8 @@ async function fillWindow(
     if (message.kind === 'focus') focus.check();
     else if (message.kind === 'menuKey') showMenu(bridge, options.menu);
     else if (message.kind === 'contextMenu') showContextMenu(message).catch(() => {});
-    else if (message.kind === 'open' && canGoOnOutside(message.url)) options.openOutside(message.url);
+    else if (message.kind === 'open' && canGoOnOutside(message.url, message.form))
+      options.openOutside(message.url, message.form);
     else events.tell('frameHeld', { url: message.from, to: message.url });
   }
 
