@@ -157,14 +157,14 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     await standIn(
       'zenity',
       `echo "(zenity:1): Gtk-WARNING **: theme" >&2
-      case "$*" in *--directory*) echo "/work/a shop";; *--save*) exit 1;; *Which*) echo Later; exit 1;; esac`,
+      case "$*" in *--directory*) echo "/work/a shop";; *--save*) exit 1;; esac`,
     );
     const script = `
       say(await desktop.dialogs.open({ folder: true, title: 'Project' }));
       say(await desktop.dialogs.save({ suggested: '/tmp/a.pem' }) ?? 'cancelled');
-      say(await desktop.dialogs.ask({ kind: 'info', text: 'Which', buttons: ['Later', 'Now'], preset: 1 }));
-      say(await desktop.dialogs.ask({ kind: 'info', text: 'Ready', buttons: ['Later', 'Now'], preset: 1 }));`;
-    expect(await onDesktop(script)).toEqual([['/work/a shop'], 'cancelled', 0, 1]);
+      say(await desktop.dialogs.ask({ kind: 'info', text: 'Which', buttons: ['Later', 'Now'] }));
+      say(await desktop.dialogs.ask({ kind: 'info', text: 'Ready' }));`;
+    expect(await onDesktop(script)).toEqual([['/work/a shop'], 'cancelled', -1, 0]);
     await standIn('zenity', 'echo "cannot open display: " >&2; exit 1');
     const [failure] = await onDesktop('say(await failure(desktop.dialogs.open({ folder: true })));');
     expect(failure).toContain("can't be shown");
@@ -224,14 +224,14 @@ test('a Linux without a program for dialogs is told so in the words of the appli
 
 test('macOS and Windows get their values beside the script, never in it', () => {
   const value = `/a "b" 'c' $(d)/e.pem`;
-  const box = { kind: 'warning', title: value, text: value, detail: value, buttons: [value, 'No'] } as const;
+  const box = { kind: 'warning', title: value, text: value, detail: value, buttons: [] } as const;
   const filters = [{ name: 'PEM', extensions: ['pem'] }];
   for (const platform of ['darwin', 'win32'] as const) {
     const dialogs = nativeDialogs(platform);
     const commands = [
       dialogs.folder({ title: value, several: true }),
       dialogs.save({ title: value, suggested: value, filters }),
-      dialogs.ask({ ...box, buttons: [...box.buttons] }),
+      dialogs.tell({ ...box, buttons: [] }),
       clipboardFileCommand(value, platform),
       ...(platform === 'win32' ? [pathOpener, urlOpener, revealer].map((one) => one(value, platform)) : []),
     ];

@@ -25,7 +25,7 @@ export interface Dialogs {
   open(question: OpenQuestion): Promise<string[]>;
   /** undefined: cancelled. Whoever saves over an existing file has agreed to it in the dialog. */
   save(question: SaveQuestion): Promise<string | undefined>;
-  /** The button's index; one button reading OK unless told. Dismissed: -1. */
+  /** The button's index; one button reading OK unless told. Dismissed, or a choice without a main window: -1. */
   ask(question: Omit<MessageBox, 'buttons'> & { buttons?: string[] }): Promise<number>;
 }
 

@@ -32,11 +32,11 @@ export function makeDialogs(
         const answer = answers.take('ask', [box.title, box.text, box.detail].filter(Boolean).join('\n'));
         return answer === false ? -1 : answer;
       }
-      // Without a main window there is no page to ask on.
       return windows.services.ask(box).catch(async () => {
-        const { code, lines, presetIsSilent } = await show((native) => native.ask(box));
-        const pressed = buttons.findIndex((button) => lines.includes(button));
-        return pressed < 0 && code === 0 && presetIsSilent ? (box.preset ?? 0) : pressed;
+        // Without a main window the system can tell something, but a question waits for the next time.
+        if (buttons.length > 1) return -1;
+        await show((native) => native.tell(box));
+        return 0;
       });
     },
   };
@@ -55,7 +55,7 @@ async function showWith(native: NativeDialogs, question: (native: NativeDialogs)
   if (native.failed(code, output)) {
     throw new Error(`The dialog can't be shown: ${output || `${command.command} ended with ${code}`}`);
   }
-  return { code, lines: output.split('\n'), presetIsSilent: native.presetIsSilent };
+  return { code, lines: output.split('\n') };
 }
 
 const pathsOf = ({ code, lines }: { code: number | null; lines: string[] }) =>

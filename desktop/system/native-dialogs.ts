@@ -6,15 +6,13 @@ import type { MessageBox } from '../windows.ts';
 import { appleScript, powerShell } from './scripts.ts';
 import type { Command } from './start-alone.ts';
 
-/** The programs print the chosen paths or the text of the pressed button, each on a line of its own. */
+/** The programs print the chosen paths, each on a line of its own. */
 export interface NativeDialogs {
   folder(question: { title: string; several: boolean }): Command;
   save(question: { title: string; suggested: string; filters: FileFilter[] }): Command;
-  ask(box: MessageBox): Command;
+  tell(message: MessageBox): Command;
   /** Told apart from a dialog that was cancelled. */
   failed(code: number | null, output: string): boolean;
-  /** The main button is told by the exit code 0 alone. */
-  presetIsSilent: boolean;
 }
 
 const noProgram = () => new Error('There is no program to show dialogs with: install zenity or kdialog');
@@ -56,23 +54,16 @@ const zenity: NativeDialogs = {
       ...filters.map((filter) => `--file-filter=${filter.name} | ${patternsOf(filter)}`),
     ],
   }),
-  // The main button answers by the exit code alone, the others by their text.
-  ask: (box) => {
-    const { kind, title = '', buttons, preset = 0 } = box;
-    return {
-      command: 'zenity',
-      args: [
-        `--${kind}`,
-        '--no-markup',
-        `--title=${title}`,
-        `--text=${messageOf(box)}`,
-        `--ok-label=${buttons[preset]}`,
-        ...buttons.filter((_, index) => index !== preset).map((button) => `--extra-button=${button}`),
-      ],
-    };
-  },
+  tell: (message) => ({
+    command: 'zenity',
+    args: [
+      `--${message.kind}`,
+      '--no-markup',
+      `--title=${message.title ?? ''}`,
+      `--text=${messageOf(message)}`,
+    ],
+  }),
   failed: (code, output) => code !== 0 && (code !== 1 || output.includes('cannot open display')),
-  presetIsSilent: true,
 };
 
 const kdialog: NativeDialogs = {
@@ -87,17 +78,11 @@ const kdialog: NativeDialogs = {
       filters.map((filter) => `${filter.name} (${patternsOf(filter)})`).join(' | '),
     ],
   }),
-  ask: (box) => {
-    const { kind, title = '', buttons } = box;
-    const simple = { info: '--msgbox', warning: '--sorry', error: '--error' }[kind];
-    const question =
-      buttons.length === 1
-        ? [simple, messageOf(box)]
-        : ['--menu', messageOf(box), ...buttons.flatMap((button) => [button, button])];
-    return { command: 'kdialog', args: ['--title', title, ...question] };
-  },
+  tell: (message) => ({
+    command: 'kdialog',
+    args: ['--title', message.title ?? '', '--msgbox', messageOf(message)],
+  }),
   failed: (code, output) => code !== 0 && (code !== 1 || output.includes('could not connect to display')),
-  presetIsSilent: true,
 };
 
 const appleDialogs: NativeDialogs = {
@@ -122,22 +107,12 @@ const appleDialogs: NativeDialogs = {
       ],
       [title, basename(suggested), dirname(suggested)],
     ),
-  // The system shows three buttons at most.
-  ask: (box) => {
-    const { kind, title, text, detail, buttons, preset = 0 } = box;
-    const level = { info: 'informational', warning: 'warning', error: 'critical' }[kind];
-    return appleScript(
-      [
-        'set labels to items 4 thru -1 of argv',
-        'set main to (item 3 of argv) as integer',
-        `set answer to display alert (item 1 of argv) message (item 2 of argv) as ${level} buttons labels default button main`,
-        'return button returned of answer',
-      ],
-      [title ? `${title}\n${text}` : text, detail ?? '', String(preset + 1), ...buttons.slice(0, 3)],
-    );
-  },
+  tell: ({ title, text, detail = '' }) =>
+    appleScript(
+      ['display alert (item 1 of argv) message (item 2 of argv)'],
+      [title ? `${title}\n${text}` : text, detail],
+    ),
   failed: (code, output) => code !== 0 && !output.includes('(-128)'),
-  presetIsSilent: false,
 };
 
 // An owner on top of all others keeps the dialog from opening behind the main window.
@@ -177,32 +152,10 @@ const windowsDialogs: NativeDialogs = {
           .join('|'),
       },
     ),
-  // The system's own message box has fixed button texts.
-  ask: (box) => {
-    const { title = '', buttons, preset = 0 } = box;
-    return powerShell(
-      [
-        ...forms,
-        '$owner.Text = $env:DIALOG_TITLE',
-        "$owner.AutoSize = $true; $owner.StartPosition = 'CenterScreen'; $owner.FormBorderStyle = 'FixedDialog'",
-        '$rows = New-Object Windows.Forms.FlowLayoutPanel -Property @{ AutoSize = $true; FlowDirection = "TopDown"; Padding = 16 }',
-        '$rows.Controls.Add((New-Object Windows.Forms.Label -Property @{ AutoSize = $true; MaximumSize = "480,0"; UseMnemonic = $false; Text = $env:DIALOG_TEXT }))',
-        '$row = New-Object Windows.Forms.FlowLayoutPanel -Property @{ AutoSize = $true }',
-        '$script:pressed = $null',
-        '$env:DIALOG_BUTTONS.Split("`n") | ForEach-Object { $button = New-Object Windows.Forms.Button -Property @{ AutoSize = $true; UseMnemonic = $false; Text = $_ }; $button.Add_Click({ $script:pressed = $this.Text; $owner.Close() }); $row.Controls.Add($button) }',
-        '$rows.Controls.Add($row); $owner.Controls.Add($rows)',
-        '$owner.AcceptButton = $row.Controls[[int]$env:DIALOG_PRESET]',
-        '[void]$owner.ShowDialog()',
-        '$script:pressed',
-      ],
-      {
-        DIALOG_TITLE: title,
-        DIALOG_TEXT: messageOf(box),
-        DIALOG_BUTTONS: buttons.join('\n'),
-        DIALOG_PRESET: String(preset),
-      },
-    );
-  },
+  tell: (message) =>
+    powerShell(
+      [...forms, '[void][Windows.Forms.MessageBox]::Show($owner, $env:DIALOG_TEXT, $env:DIALOG_TITLE)'],
+      { DIALOG_TEXT: messageOf(message), DIALOG_TITLE: message.title ?? '' },
+    ),
   failed: (code) => code !== 0,
-  presetIsSilent: false,
 };
