@@ -26,7 +26,6 @@ export class HiddenBrowser {
   #running: Promise<RunningBrowser> | undefined;
   #pages = new Map<string, Opening>();
   #frameOwners = new Map<string, (frame: BrowserSession) => void>();
-  #beforeRest = new Set<(browser: RunningBrowser) => Promise<void>>();
   #users = 0;
   #stopWaiting = () => {};
 
@@ -59,12 +58,6 @@ export class HiddenBrowser {
     });
   }
 
-  /** Called when an idle browser is about to stop. */
-  beforeRest(save: (browser: RunningBrowser) => Promise<void>): () => void {
-    this.#beforeRest.add(save);
-    return () => this.#beforeRest.delete(save);
-  }
-
   async close(): Promise<void> {
     this.#stopWaiting();
     const running = this.#running;
@@ -78,15 +71,8 @@ export class HiddenBrowser {
     return () => {
       this.#users -= 1;
       if (this.#users > 0) return;
-      this.#stopWaiting = after(this.#options.idleMs ?? closesAfterMs, () => this.#rest());
+      this.#stopWaiting = after(this.#options.idleMs ?? closesAfterMs, () => this.close());
     };
-  }
-
-  async #rest(): Promise<void> {
-    const browser = await this.#running?.catch(() => undefined);
-    if (!browser) return;
-    await Promise.allSettled([...this.#beforeRest].map((save) => save(browser)));
-    if (this.#users === 0) await this.close();
   }
 
   #start(): Promise<RunningBrowser> {

@@ -110,10 +110,8 @@ test('sessions keep to themselves, take on a state and forget it', async () => {
   };
   expect(await seen()).toEqual(['sid=1', 'dark', 'id,id;q=0.9']);
   expect(await seen(await windows.session())).toEqual(['', '', 'id,id;q=0.9']);
-  await session.clear();
-  expect(await seen()).toEqual(['', '', 'id,id;q=0.9']);
   await session.end();
-  expect(await windows.session({ name: 'shots' })).not.toBe(session);
+  expect(await seen(await windows.session({ name: 'shots' }))).toEqual(['', '', 'id,id;q=0.9']);
 });
 
 test('pictures, pixels, input and print', async () => {

@@ -1,25 +1,19 @@
 import type { RunningBrowser } from '../../browser-link.ts';
 import type { SiteState, WebSession, WebSessionOptions } from '../../windows.ts';
-import { plainCookie, writeSiteState } from '../pages/site-state.ts';
+import { writeSiteState } from '../pages/site-state.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
 
-/** Made in the browser at first need, and again when the browser has been away meanwhile. */
+/** Made in the browser at first need, and again, empty, when the browser has been away meanwhile. */
 export class HiddenSession implements WebSession {
   #browser: HiddenBrowser;
   #reach: WebSessionOptions;
   #context: { of: RunningBrowser; id: Promise<string> } | undefined;
-  /** What a new browser needs to be told. */
-  #kept: SiteState[] = [];
-  #forget: () => void;
+  #onEnd: () => void;
 
   constructor(browser: HiddenBrowser, reach: WebSessionOptions, onEnd: () => void) {
     this.#browser = browser;
     this.#reach = reach;
-    const stopSaving = browser.beforeRest((running) => this.#save(running));
-    this.#forget = () => {
-      stopSaving();
-      onEnd();
-    };
+    this.#onEnd = onEnd;
   }
 
   context(browser: RunningBrowser): Promise<string> {
@@ -37,12 +31,10 @@ export class HiddenSession implements WebSession {
     await this.#browser.use(async (browser) => {
       await writeSiteState(browser, state, await this.context(browser));
     });
-    this.#kept = [...this.#kept.filter(({ origin }) => origin !== state.origin), state];
   }
 
-  /** A new context is the only one that surely holds nothing of the old. */
-  async clear(): Promise<void> {
-    this.#kept = [];
+  async end(): Promise<void> {
+    this.#onEnd();
     const context = this.#context;
     this.#context = undefined;
     if (!context) return;
@@ -53,26 +45,12 @@ export class HiddenSession implements WebSession {
       .catch(() => {});
   }
 
-  async end(): Promise<void> {
-    this.#forget();
-    await this.clear();
-  }
-
   async #create(browser: RunningBrowser): Promise<string> {
     const { browserContextId } = await browser.root.send('Target.createBrowserContext', {
       disposeOnDetach: true,
       ...proxyFor(this.#reach),
     });
-    for (const state of this.#kept) await writeSiteState(browser, state, browserContextId);
     return browserContextId;
-  }
-
-  async #save(browser: RunningBrowser): Promise<void> {
-    if (this.#context?.of !== browser) return;
-    const browserContextId = await this.#context.id;
-    const { cookies } = await browser.root.send('Storage.getCookies', { browserContextId });
-    const storage = this.#kept.map((state) => ({ ...state, cookies: [] }));
-    this.#kept = [...storage, { origin: '', cookies: cookies.map(plainCookie), storage: {} }];
   }
 }
 
