@@ -10,7 +10,7 @@ export async function checkAppStoreName(
   let answered = false;
   for (const country of appStoreCountries) {
     const query = { entity: 'software', limit: '50', country, term: name };
-    const apps = await askAppStore('search', query, ask).catch(() => undefined);
+    const apps = await askAppStore(query, ask).catch(() => undefined);
     if (!apps) continue;
     answered = true;
     if (apps.some((app) => plain(app.trackName) === plain(name) && String(app.trackId) !== ownId))

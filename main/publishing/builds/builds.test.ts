@@ -139,15 +139,15 @@ test('a product that was brought in is built as its code says now, wherever that
   const { id, dir } = await board.bringIn({ origin: 'folder', path });
   await bridge.publishGenerateKey(id, false);
   const config = await readFile(join(dir, 'apps/tide/app.json'), 'utf8');
-  await writeFiles(dir, { 'apps/tide/app.json': config.replaceAll('com.tide.app', 'com.acme.tide') });
-  const body = { versions: { android: '1.2.0' } };
+  await writeFiles(dir, { 'apps/tide/app.json': config.replace('1.2.0', '1.3.0') });
+  const body = { versions: { android: '1.3.0' } };
   await control.answer({ path: '/api/apps/*/store-versions', times: 0, status: 200, body });
 
   const { items } = await bridge.publishCheck(id);
   expect(items.find((item) => item.id === 'android.applicationId')).toMatchObject({ status: 'pass' });
-  expect(await bridge.storePackageGet(id)).toEqual({ package: 'com.acme.tide' });
-  expect((await bridge.publishBoard(id)).rows[0]).toMatchObject({ version: '1.2.1' });
-  expect(await bridge.storeVersionNext(id)).toMatchObject({ next: '1.2.1' });
+  expect(await bridge.storePackageGet(id)).toEqual({ package: 'com.tide.app' });
+  expect((await bridge.publishBoard(id)).rows[0]).toMatchObject({ version: '1.3.1' });
+  expect(await bridge.storeVersionNext(id)).toMatchObject({ next: '1.3.1' });
 
   const clicks = [bridge.publishBuild(id, 'android'), bridge.publishBuild(id, 'android')];
   await expect(Promise.all(clicks)).rejects.toThrow(appText('build.inProgress'));
@@ -159,8 +159,8 @@ test('a product that was brought in is built as its code says now, wherever that
   const meta = {
     stack: 'expo',
     project_dir: 'apps/tide',
-    android_package: 'com.acme.tide',
-    version_name: '1.2.1',
+    android_package: 'com.tide.app',
+    version_name: '1.3.1',
   };
   expect(asked).toMatchObject([{ body: { meta } }, { body: { meta } }]);
 });

@@ -15,10 +15,7 @@ export interface SentApp {
   name?: string;
 }
 
-/**
- * Sends an app's code for a store's package, and tells what the app calls itself in there. Whoever renames it meanwhile
- * has it sent once more.
- */
+/** Sends an app's code for a store's package, and tells what the app calls itself in there. */
 export async function sendApp(
   parts: AppSendingParts,
   projectId: string,
@@ -30,9 +27,5 @@ export async function sendApp(
   await refuseNewName(parts, target, platform);
   const { project, source } = target;
   const { uploadId } = await sendProject(parts, project, appId, tell, source.appRoot);
-  const name = nameFor(platform, source);
-  const { source: now } = await resolvePublishTarget(parts.projects, projectId);
-  return nameFor(platform, now) === name
-    ? { uploadId, name }
-    : sendApp(parts, projectId, platform, appId, tell);
+  return { uploadId, name: nameFor(platform, source) };
 }

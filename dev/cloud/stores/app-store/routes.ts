@@ -7,9 +7,7 @@ import { upToDate } from '../catch-up.ts';
 import { act } from './actions.ts';
 import { appStoreState } from './app-store-state.ts';
 import { appleAccountOf } from './apple-account.ts';
-import { appStoreOf } from './change-app-store.ts';
 import { reviewAttachments } from './review-attachments.ts';
-import { liveReview } from './review-progress.ts';
 import { toldReviews } from './told-reviews.ts';
 
 /** A release that goes through the App Store's stages without reaching it. */
@@ -34,25 +32,10 @@ export function appStoreRoutes(cloud: Cloud): Routes {
     }),
     'POST /api/apps/:appId/appstore': owned(({ body }, stored) => act(cloud, stored, body)),
     'GET /stand-in/app-store/connect': appStoreNotice,
-    'GET /stand-in/app-store/lookup': ({ query }) => ({
-      results: bundleIdsOnSale(cloud)
-        .filter(({ id, bundleId }) => id === query.get('id') || bundleId === query.get('bundleId'))
-        .map(({ bundleId }) => ({ bundleId })),
-    }),
     'GET /stand-in/app-store/:ascAppId/reviews': ({ params: { ascAppId = '' } }) => ({
       reviews: toldReviews(cloud, ascAppId),
     }),
   };
-}
-
-function bundleIdsOnSale({ apps, releases, settings, now }: Cloud): { id?: string; bundleId?: string }[] {
-  const own = apps.inAppStore().flatMap(({ app }) => {
-    const release = releases.of(app.id);
-    const build = liveReview(appStoreOf(release).reviews, now())?.build;
-    const sent = release.submissions.find(({ id }) => id === build?.ascBuildId);
-    return sent ? [{ id: app.asc_app_id, bundleId: sent.identifier }] : [];
-  });
-  return settings.liveBefore ? [...own, { bundleId: settings.liveBefore.name }] : own;
 }
 
 const isReadable = (keywords: unknown, privacyItems: unknown) =>
