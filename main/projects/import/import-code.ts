@@ -61,7 +61,7 @@ async function importFolderInto(
   // Anew: the folder may have changed while the project was made.
   const { files, skipped, bytes } = await scanSource(source);
   const target = join(dir, importFolder);
-  await keepOutOfGit(dir, importFolder);
+  await keepOutOfGit(dir, importFolder, 'folder');
   await rm(target, { recursive: true, force: true });
   onLog(appText('import.copying', { files: files.length, mb: inMegabytes(bytes) }));
   await copyScanned(files, target);
@@ -123,7 +123,7 @@ export async function copyProjectIntoImport(
 ): Promise<number> {
   const { files } = await scanImportFiles(source);
   const target = join(dir, importFolder, name);
-  await keepOutOfGit(dir, importFolder);
+  await keepOutOfGit(dir, importFolder, 'folder');
   await rm(target, { recursive: true, force: true });
   await copyScanned(files, target);
   onLog(appText('import.webCopied', { files: files.length }));

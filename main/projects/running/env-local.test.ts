@@ -40,7 +40,7 @@ test.each([
   ['/.env.local', false],
 ])('a project with %j', async (gitignore, covered) => {
   await writeFiles(dir, { '.gitignore': gitignore, '.git/HEAD': '', 'server/x': '' });
-  await keepOutOfGit(join(dir, 'server'), '.env.local');
+  await keepOutOfGit(join(dir, 'server'), '.env.local', 'file');
   const added = await readFile(join(dir, 'server/.gitignore'), 'utf8').catch(() => '');
   expect(added).toBe(covered ? '' : '/.env.local\n');
 });

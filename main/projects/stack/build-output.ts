@@ -1,10 +1,8 @@
-import { existsSync } from 'node:fs';
-import { basename, dirname, join, relative, sep } from 'node:path';
-import ignore from 'ignore';
+import { basename, join } from 'node:path';
 import { builtSiteFolders, outputFolders } from '../../../common/files/names/tool-folders.ts';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { detectKind } from './app-roots.ts';
-import { readForeignFileNow } from './read-foreign-file.ts';
+import { isLeftOutOfGit } from './left-out-of-git.ts';
 import { readPackageFile } from './web-project.ts';
 
 /** Whether nobody builds a website: its pages are plain, or there is nothing but built ones. */
@@ -24,16 +22,8 @@ export async function findOutput(root: string): Promise<Pick<ReadonlySet<string>
   const ofSite = (await isFinishedSite(root)) ? outputFolders : [];
   return {
     has: (path) =>
-      outputFolders.includes(basename(path)) && !ofSite.includes(path) && isLeftOutOfGit(join(root, path)),
+      outputFolders.includes(basename(path)) &&
+      !ofSite.includes(path) &&
+      isLeftOutOfGit(join(root, path), 'folder'),
   };
-}
-
-/** As git reads the rules, up to the top of the repository: the innermost that speak of a folder decide. */
-function isLeftOutOfGit(path: string): boolean {
-  for (let folder = dirname(path); ; folder = dirname(folder)) {
-    const rules = ignore().add(readForeignFileNow(join(folder, '.gitignore')));
-    const { ignored, unignored } = rules.test(`${relative(folder, path).split(sep).join('/')}/`);
-    const isTop = existsSync(join(folder, '.git')) || folder === dirname(folder);
-    if (ignored || unignored || isTop) return ignored;
-  }
 }

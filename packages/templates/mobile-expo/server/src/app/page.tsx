@@ -10,7 +10,7 @@ export default function ServerPage() {
         textAlign: "center",
       }}
     >
-      <p style={{ margin: 0, fontSize: 18 }}>「__APP_NAME__」的后端接口服务</p>
+      <p style={{ margin: 0, fontSize: 18 }}>{"「__APP_NAME__」的后端接口服务"}</p>
     </main>
   );
 }
