@@ -191,20 +191,6 @@ test('an import has its limits', async () => {
   );
 });
 
-test.runIf(process.platform !== 'win32')(
-  'folders in each other beyond all use are refused, packed too',
-  async () => {
-    const top = join(root, 'deep');
-    await writeFiles(top, { [`${'a/'.repeat(1500)}index.html`]: 'hi' });
-    const packed = join(root, 'deep.tgz');
-    await create({ gzip: true, file: packed, cwd: root }, ['deep']);
-    for (const path of [top, packed])
-      await expect(bring({ type: 'folder', path })).rejects.toThrow(
-        text('import.tooDeep', { max: importLimits.levels }),
-      );
-  },
-);
-
 test('secrets are found with the names that the code gives them', async () => {
   const stripe = `sk_test_${'a'.repeat(24)}`;
   const key = '-----BEGIN PRIVATE KEY-----\nabc\n-----END PRIVATE KEY-----';

@@ -23,8 +23,7 @@ export interface ImportScan {
   bytes: number;
 }
 
-/** `levels`: of folders in each other. Git saves nothing below a hundred, and each walk there takes seconds. */
-export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte, levels: 90 };
+export const importLimits = { files: 5_000, megabytes: 150, fileBytes: 5 * mebibyte };
 
 const importSkipFiles = /\.(log|lock|tsbuildinfo|DS_Store|pyc|class|jar|zip|tar|gz|dmg|exe|mp4|mov|psd)$/i;
 
@@ -42,11 +41,6 @@ export const tooManyFilesError = () =>
 export const importTooBigError = () =>
   new UserError(appText('import.tooBig', { max: importLimits.megabytes }));
 
-export function refuseDeepPath(path: string): void {
-  if (path.split('/').length > importLimits.levels)
-    throw new UserError(appText('import.tooDeep', { max: importLimits.levels }));
-}
-
 /** The files worth taking over, within what an import may hold. */
 export async function scanImportFiles(folder: string): Promise<ImportScan> {
   const scan: ImportScan = { files: [], skipped: [], bytes: 0 };
@@ -60,7 +54,6 @@ export async function scanImportFiles(folder: string): Promise<ImportScan> {
     onSkip: (rel, reason) => scan.skipped.push(rel + skipNotes[reason]),
   });
   for await (const { name, rel, abs, isFile } of walk) {
-    refuseDeepPath(rel);
     if (!isFile) continue;
     if (isEnvFile(name) || importSkipFiles.test(name)) {
       scan.skipped.push(rel);
