@@ -150,7 +150,7 @@ test('what is written can be seen: below merged cells, and not where a formula f
 });
 
 test('a workbook in the spelling of other programs is changed like any other', async () => {
-  const original = await foreignWorkbook({ Form: formCells.replaceAll(/ r="\w+"/g, '') }, (xml) => {
+  const original = await foreignWorkbook({ Form: formCells }, (xml) => {
     const renamed = xml
       .replaceAll('sheet1.xml', 'sheet.xml')
       .replaceAll(/\br:id=|:r=/g, (found) => found.replace('r', 'rel'));

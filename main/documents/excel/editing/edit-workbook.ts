@@ -9,7 +9,6 @@ import { addSheet } from './add-sheet.ts';
 import { isWorksheet, listSheets, workbookPart } from './list-sheets.ts';
 import { renameColumn } from './rename-column.ts';
 import { SheetCells } from './sheet-cells.ts';
-import { withAddresses } from './with-addresses.ts';
 
 export type WorkbookOp =
   | { op: 'set'; sheet?: string; cell: string; value: CellValue }
@@ -22,8 +21,6 @@ export async function editWorkbook(
   ops: WorkbookOp[],
 ): Promise<{ bytes: Buffer; changes: number }> {
   const parts = await readPackage(bytes, 'xlsx');
-  for (const part of parts.keys())
-    if (isWorksheet(part)) setPart(parts, part, withAddresses(partText(parts, part)));
   const changed = new Map<string, SheetCells>();
   const cellsOf = (sheet?: string) => {
     const part = findSheet(parts, sheet);
