@@ -1,8 +1,7 @@
-import { copyFile, link, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, link, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { isFolder, pathExists, walkDir } from '../../../common/files/walk-files.ts';
 import { errorCode, renameOver } from '../../../common/files/writing/replace-file.ts';
-import { atWork } from './kept-copies.ts';
 
 const keptIn = (root: string) => join(root, '.kept-versions');
 const keptOf = (projectDir: string) => join(keptIn(dirname(projectDir)), basename(projectDir));
@@ -14,7 +13,7 @@ const keptOf = (projectDir: string) => join(keptIn(dirname(projectDir)), basenam
 const isObject = (path: string) => /objects\/.*[0-9a-f]{38}/.test(path);
 /** A `.git` that lacks it isn't the one from before the program. */
 const mark = 'velmora-kept';
-/** Kept last and let go first: without it there is nothing to put back. */
+/** Kept last and let go first, when no program is at work: without it there is nothing to put back. */
 const head = 'HEAD';
 
 export async function keepVersions(projectDir: string): Promise<void> {
@@ -22,10 +21,9 @@ export async function keepVersions(projectDir: string): Promise<void> {
   const [now, before] = await Promise.all([git, kept].map(filesIn));
   if (!now?.includes(head)) return;
   const [there, known] = [new Set(now), new Set(before)];
-  const gone = [...known].filter((path) => !there.has(path));
-  // Another program may be taking away just now what is still kept.
-  if (atWork.get(projectDir) === 1)
-    await Promise.all(gone.map((path) => rm(join(kept, path), { force: true })));
+  // Else a program is at work, and may be taking away just now what is still kept.
+  const gone = known.has(head) ? [] : [...known].filter((path) => !there.has(path));
+  await Promise.all(gone.map((path) => rm(join(kept, path), { force: true })));
   const isNews = (path: string) => !isObject(path) || !known.has(path);
   const news = now.filter((path) => isNews(path) && path !== head && !path.endsWith('.lock'));
   await placeAll(news, git, kept);
@@ -43,11 +41,12 @@ export async function putBackVersions(projectDir: string): Promise<boolean> {
   await placeAll((await filesIn(git)).filter(isObject), git, kept);
   await rm(git, { recursive: true, force: true, maxRetries: 5 });
   await mkdir(projectDir, { recursive: true });
+  // Empty where git has packed everything, and without it none takes the folder for a repository.
+  await mkdir(join(kept, 'refs'), { recursive: true });
   await renameOver(kept, git);
   return true;
 }
 
-/** No program is at work any more. */
 export const letVersionsGo = (projectDir: string): Promise<void> =>
   rm(join(keptOf(projectDir), head), { force: true });
 
@@ -60,19 +59,31 @@ export async function clearLeftVersions(root: string): Promise<void> {
   for (const dir of dirs) if (!(await isFolder(dir))) await clearVersions(dir);
 }
 
-/** Some tools of git also have sockets there, which nobody can copy. */
+/**
+ * There may be ten thousands of objects, and each program waits for this: of their folders only the names are read. Some
+ * tools of git also have sockets beside them, which nobody can copy.
+ */
 async function filesIn(dir: string): Promise<string[]> {
-  const found: string[] = [];
-  for await (const { rel, isFile } of walkDir(dir)) if (isFile) found.push(rel);
+  const namesIn = (path: string) => readdir(join(dir, path)).catch(() => []);
+  const folders = (await namesIn('objects'))
+    .filter((name) => name.length === 2)
+    .map((name) => `objects/${name}`);
+  const objects = folders.map(async (path) => (await namesIn(path)).map((name) => `${path}/${name}`));
+  const found = (await Promise.all(objects)).flat();
+  for await (const { rel, isFile } of walkDir(dir, { ignorePaths: new Set(folders) }))
+    if (isFile) found.push(rel);
   return found;
 }
 
 /** Git may take some files away meanwhile, and those that are there are the same. */
 async function placeAll(paths: readonly string[], from: string, to: string): Promise<void> {
   await Promise.all([...new Set(paths.map(dirname))].map((dir) => mkdir(join(to, dir), { recursive: true })));
-  const place = (path: string) => {
+  const place = async (path: string) => {
     const [source, target] = [join(from, path), join(to, path)];
-    return isObject(path) ? link(source, target) : copyFile(source, target);
+    if (isObject(path)) return link(source, target);
+    // Some files of git are read-only, and so is their earlier copy.
+    await chmod(target, 0o600).catch(() => {});
+    return copyFile(source, target);
   };
   const isFine = (error: unknown) => ['ENOENT', 'EEXIST'].includes(errorCode(error) ?? '');
   await Promise.all(

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtemp, readdir, readFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, dirname, join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
@@ -54,10 +54,13 @@ test.each([
   const earlier = await git.saveAll(dir, 'earlier');
   const setUp = `const git = (...args) => child_process.execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a', ...args]);
     fs.rmSync('.git', { recursive: true });${more}`;
-  const run = async () => (await startInProject(process.execPath, ['-e', setUp], { cwd: dir })).done;
+  const run = async (code = setUp) =>
+    (await startInProject(process.execPath, ['-e', code], { cwd: dir })).done;
   expect((await run()).code).toBe(0);
   expect(await git.headOid(dir)).toBe(earlier);
   await git.saveAll(dir, 'later');
+  execFileSync('git', ['gc', '--quiet'], { cwd: dir });
+  await run('');
   expect((await run()).code).toBe(0);
   expect(await git.commitsSince(dir, earlier)).toHaveLength(more ? 1 : 0);
 
@@ -70,15 +73,22 @@ test.each([
 });
 
 test('of two programs at work, neither end leaves the other without a copy; what was told meanwhile is not told again', async () => {
+  const git = createGit({ noteForAgent() {} });
   const { dir } = await project();
+  await git.initRepo(dir);
+  const version = await git.saveAll(dir, 'version');
   await addPendingNote(dir, 'The site is live.');
   const [first, second] = [await keepOwnFiles(dir), await keepOwnFiles(dir)];
   await takePendingNotes(dir);
+  await rm(join(dir, '.git/objects'), { recursive: true }); // the second has begun to delete the versions
   expect(await first()).toBe(false);
   expect(await readPendingNotes(dir)).toEqual([]);
+  await rm(join(dir, '.git'), { recursive: true });
   await writeFiles(dir, { '.env': '' });
   expect(await second()).toBe(true);
   expect(await readFile(join(dir, '.env'), 'utf8')).toBe(own['.env']);
+  await git.rollbackTo(dir, version);
+  await git.stop();
 });
 
 test('nothing comes back of a product that is deleted while it is installed', async () => {
