@@ -38,9 +38,10 @@ test('a project has one app, on whichever computer it was made', async () => {
   expect(await (await addComputer()).appStoreId(id)).toBe(app.id);
 });
 
-test('one that was deleted and made anew is found again, and hears a name that a member has given', async () => {
+test('one that was deleted and made anew is found again, and hears of the repository and a name that a member has given', async () => {
   const { id, cloud, addComputer } = await makeProduct();
   const [home, work] = [await addComputer(), await addComputer()];
+  home.project.git = { url: 'https://github.com/studio/tide', branch: 'main' };
   const first = await home.ensureCloudApp(id);
   expect((await work.cloudAppOf(id))?.app.id).toBe(first.detail.app.id);
   await cloud.deleteApp(first.detail.app.id);
@@ -48,6 +49,7 @@ test('one that was deleted and made anew is found again, and hears a name that a
   expect(await work.cloudAppOf(id)).toBeNull();
   expect(await work.cloudAppIdOf(id)).toBeNull();
   const { app } = (await home.ensureCloudApp(id)).detail;
+  expect(app.git_repo).toBe('studio/tide');
   await work.settings.update(work.project, { untoldName: true });
   work.project.name = 'High tide';
   expect((await work.cloudAppOf(id))?.app).toMatchObject({ id: app.id, name: 'High tide' });

@@ -1,5 +1,5 @@
 import { makeQueues, makeSharedRuns } from '../../../common/waiting/queue.ts';
-import { endpointMode } from '../../../shared/products/products.ts';
+import { endpointMode, publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import type { AuthSession } from '../../account/session.ts';
@@ -62,7 +62,11 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
     naming(projectId, async () => {
       const project = await projects.require(projectId);
       const { app } = await cloud.createApp(await newAppOf(project, slug, slugAuto));
-      await settings.update(project, { cloudAppId: app.id });
+      const hasRepository = project.git && !publishSourceOf(project);
+      await settings.update(project, {
+        cloudAppId: app.id,
+        ...(hasRepository && { untoldRepository: true }),
+      });
       return app;
     });
 
