@@ -141,10 +141,10 @@ async function putBack(projectDir: string): Promise<boolean> {
     if (!(await pathExists(file)) && keys.has(nameAndText(before))) return false;
     return (await place(path, kept, projectDir)) || putBackKeys(file, readForeignFileNow(before));
   }
-  const isBack = paths.map((path) =>
-    path.startsWith('.velmora/') ? putBackOurs(path) : putBackVariables(path),
-  );
-  return areVersionsBack || (await Promise.all(isBack)).includes(true);
+  const putBackOne = (path: string) =>
+    path.startsWith('.velmora/') ? putBackOurs(path) : putBackVariables(path);
+  const areBack = await Promise.all(paths.map(putBackOne));
+  return areVersionsBack || areBack.includes(true);
 }
 
 /** Those that a program has taken out of their file or written a sample over, as many a set-up does. */
