@@ -95,9 +95,4 @@ test('the checkup misses just those variables that a website would miss online',
   await bridge.publishStart(id);
   // COLOR goes there with the code.
   expect(await valuesOnline()).toEqual({ ...filledIn, SHOP_KEY: 'kept-here' });
-
-  const client = signedInClient(cloud.url, (await control.signIn()).access_token);
-  const [app] = (await client.listApps()).apps;
-  await client.deleteEnv(app?.id ?? '', 'SHOP_KEY'); // as from another computer
-  expect(await check()).toMatchObject({ status: 'fail', fix: { keys: ['SHOP_KEY'] } });
 });

@@ -1,4 +1,3 @@
-import { deletedVariables } from '../../cloud/apps/seen-variables.ts';
 import type { PlayRecord } from '../../cloud/endpoints/publish-client.ts';
 import { listedPrivacyUrl } from '../drafts/privacy/privacy-url.ts';
 import type { PublishTarget } from '../publish-target.ts';
@@ -11,15 +10,13 @@ export interface OnlineFacts {
   privacyUrl?: string;
   /** Names of the variables that the cloud holds. */
   variables?: string[];
-  /** Those that were deleted on some computer: what lies here doesn't bring them back. */
-  deleted?: string[];
 }
 
 const unknown = () => undefined;
 
 /** What the stores and the cloud know of a product. What can't be read is absent. */
 export async function onlineFacts(
-  { client, cloud, settings, cloudAppIdOf }: PublishingParts,
+  { client, cloud, cloudAppIdOf }: PublishingParts,
   { project, source: { targets } }: PublishTarget,
   androidPackage: string | undefined,
 ): Promise<OnlineFacts> {
@@ -36,6 +33,5 @@ export async function onlineFacts(
     listedPrivacyUrl(cloud, appId).catch(unknown),
     cloud.getApp(appId).then(({ env }) => env.map(({ key }) => key), unknown),
   ]);
-  const deleted = variables && deletedVariables(await settings.read(project), appId, variables);
-  return { play, iosLiveVersion, privacyUrl, variables, deleted };
+  return { play, iosLiveVersion, privacyUrl, variables };
 }

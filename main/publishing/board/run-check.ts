@@ -1,5 +1,4 @@
 import type { PublishSource, StorePlatform } from '../../../shared/records/product-code.ts';
-import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CheckItem, CheckResult } from '../../../shared/records/publishing/publish-board.ts';
 import type { PlayRecord } from '../../cloud/endpoints/publish-client.ts';
 import { remoteRef } from '../../git/branches/names.ts';
@@ -13,7 +12,7 @@ import { readPublishState, writePublishState } from '../state/publish-state.ts';
 import { knownName } from '../state/store-names.ts';
 import { checkStamp } from './check-stamp.ts';
 import { defaultIconItems } from './default-icon.ts';
-import { type OnlineFacts, onlineFacts } from './online-facts.ts';
+import { onlineFacts } from './online-facts.ts';
 import type { PublishingParts } from './parts.ts';
 
 /** For an app that was made here Tova sees to these itself. */
@@ -32,7 +31,8 @@ export async function runCheck(
     targets.includes(platform) ? knownName(parts, { project, source }, platform) : undefined;
   const [applicationId, bundleId] = await Promise.all([nameIn('android'), nameIn('ios')]);
   const online = await onlineFacts(parts, { project, source }, applicationId);
-  const { play, iosLiveVersion, privacyUrl = state.privacyUrl } = online;
+  const { play, iosLiveVersion, privacyUrl = state.privacyUrl, variables = [] } = online;
+  const local = await cloudVariables(project);
   const known = play?.reason ? undefined : play;
   const input: CheckInput = {
     dir: project.dir,
@@ -45,7 +45,8 @@ export async function runCheck(
       versionCode: known?.version_code ?? undefined,
       iosLiveVersion,
     },
-    variables: await variablesOnline(parts, project, online),
+    // What lies here goes up with the next upload.
+    variables: [...new Set([...local.keys(), ...variables])].sort(),
     locale: currentLocale(),
     accountsManaged,
   };
@@ -64,20 +65,6 @@ export async function runCheck(
   const check = { at: new Date().toISOString(), ...(stamp && { stamp }), items };
   await writePublishState(project, (state) => ({ ...state, check }));
   return check;
-}
-
-/** The names of those that the code finds set online, once it is there. */
-async function variablesOnline(
-  { git }: PublishingParts,
-  project: ProjectRecord,
-  { variables = [], deleted = [] }: OnlineFacts,
-): Promise<string[]> {
-  const local = await cloudVariables(project);
-  // Those in a file that is uploaded are set all the same.
-  const uploaded = deleted.length > 0 ? await git.listWorkdirFiles(project.dir) : [];
-  const staying = await cloudVariables(project, uploaded);
-  const isLost = (name: string) => deleted.includes(name) && staying.has(name);
-  return [...new Set([...local.keys(), ...variables])].filter((name) => !isLost(name)).sort();
 }
 
 /** A repository that can't be reached leaves the code as it is here. */

@@ -5,9 +5,8 @@ import { CloudError } from '../../operations/errors.ts';
 import type { BoardHooks, PublishingParts } from '../../publishing/board/parts.ts';
 import { checkRefusal } from '../../publishing/errors.ts';
 import type { Clock } from './clock.ts';
-import { optOutAutoSubmit } from './opt-out.ts';
 import { SubmissionTracker } from './submission-tracker.ts';
-import { hasOldName, type SubmitParts, startSubmission, submitBuild } from './submit.ts';
+import { type SubmitParts, startSubmission, submitBuild } from './submit.ts';
 import { TestflightWatcher } from './watchers/testflight-watcher.ts';
 
 export interface SubmissionParts extends SubmitParts, Pick<PublishingParts, 'handle' | 'log'> {
@@ -83,12 +82,8 @@ function watchTestflight(parts: SubmissionParts): TestflightWatcher {
       userDataDir,
       log,
       async status(id, buildId) {
-        const appId = await appStoreId(id);
-        const build = (await client.listBuilds(appId)).find((one) => one.id === buildId);
-        // The cloud would send it, whatever the app is called by now.
-        if (build?.auto_submit && (await hasOldName(parts, id, build)))
-          await optOutAutoSubmit(parts.cloud, appId, buildId);
-        return build?.status ?? null;
+        const builds = await client.listBuilds(await appStoreId(id));
+        return builds.find((one) => one.id === buildId)?.status ?? null;
       },
       async submit(id, buildId) {
         const answer = await submitBuild(parts, id, { buildId, track: 'testflight' });
