@@ -28,7 +28,7 @@ export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<Do
   // The reader goes by content, not by name.
   const isPackage = ext.startsWith('xls') && (ext !== 'xls' || bytes.toString('latin1', 0, 2) === 'PK');
   const parts = isPackage ? [...(await readPackage(bytes, 'xlsx', (name) => picturePattern.test(name)))] : [];
-  const { SheetNames, Sheets } = await readWorkbook(ext === 'csv' ? csvText(bytes) : bytes);
+  const { SheetNames, Sheets } = await readWorkbook(ext === 'csv' ? decodeText(bytes) : bytes);
   const sheets = SheetNames.flatMap((name) => {
     const sheet = Sheets[name];
     return sheet?.['!ref'] ? [{ name, ...sheetTable(sheet, utils.decode_range(sheet['!ref'])) }] : [];
@@ -48,12 +48,6 @@ export async function spreadsheetPreview(bytes: Buffer, ext: string): Promise<Do
     style: sheetStyle + sheets.map((_, i) => tabStyle(i)).join(''),
     note: sheets.some(({ truncated }) => truncated) ? { key: 'file.sheetCutNote', params: most } : undefined,
   };
-}
-
-function csvText(bytes: Buffer): string {
-  if (bytes.toString('latin1', 0, 4) === 'PK\x03\x04')
-    throw new Error('An archive under the name of a CSV file');
-  return decodeText(bytes);
 }
 
 const from = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, i) => first + i);

@@ -23,22 +23,14 @@ export async function readAppJson(dir: string): Promise<JsonObject | null> {
   }
 }
 
-/**
- * Changes the settings that are there and keeps the file's indentation unless one is given. Answers false where
- * there is no file.
- */
-export const editAppJson = (
-  dir: string,
-  edit: (settings: JsonObject) => void,
-  indent?: number,
-): Promise<boolean> =>
+/** Changes the settings that are there and keeps the file's indentation. Answers false where there is no file. */
+export const editAppJson = (dir: string, edit: (settings: JsonObject) => void): Promise<boolean> =>
   inTurn(resolve(dir), async () => {
     const path = join(dir, 'app.json');
     const text = await patiently(() => readIfThere(path));
     if (text === undefined) return false;
     const document: unknown = JSON.parse(text);
     edit(appSettingsOf(document));
-    const changed = indent ? JSON.stringify(document, null, indent) : jsonLike(text, document);
-    await replaceFile(path, `${changed}\n`);
+    await replaceFile(path, `${jsonLike(text, document)}\n`);
     return true;
   });

@@ -10,9 +10,9 @@ export function normalizeSiteUrl(text: string): string | undefined {
 }
 
 /** Any answer counts, whatever it says. */
-export async function isReachable(url: string, fetchPage: typeof fetch = fetch): Promise<boolean> {
+export async function isReachable(url: string): Promise<boolean> {
   try {
-    const answer = await fetchPage(url, { signal: AbortSignal.timeout(6_000) });
+    const answer = await fetch(url, { signal: AbortSignal.timeout(6_000) });
     await answer.body?.cancel();
     return true;
   } catch {

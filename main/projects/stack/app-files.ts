@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import { parseObject } from '../../../common/formats/json-text.ts';
 import { asObject, fieldOf, type JsonObject } from '../../../shared/as-object.ts';
+import { isLeftOutOfGit } from './left-out-of-git.ts';
 import { readForeignFile } from './read-foreign-file.ts';
 
 /** The files of an app that are read by name, each path relative to its folder. What can't be read is absent. */
@@ -66,10 +67,8 @@ export async function firstExisting(app: AppCode, paths: readonly string[]): Pro
 }
 
 /** Expo makes native code that is kept out of the versions anew for each build, and what lies here may be old. */
-export async function isMadeAnew(app: AppCode, folder: 'android' | 'ios'): Promise<boolean> {
-  const ignored = app.stack === 'expo' ? await readText(app, '.gitignore') : null;
-  return new RegExp(`^/?${folder}/?\\s*$`, 'm').test(ignored ?? '');
-}
+export const isMadeAnew = ({ root, stack }: AppCode, folder: 'android' | 'ios'): boolean =>
+  stack === 'expo' && isLeftOutOfGit(join(root, folder), 'folder');
 
 export const listDir = ({ root }: Pick<AppCode, 'root'>, path: string): Promise<string[]> =>
   readdir(join(root, path)).catch(() => []);

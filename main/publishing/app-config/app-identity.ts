@@ -9,7 +9,7 @@ async function readSettings(dir: string): Promise<JsonObject> {
 }
 
 async function writeSettings(dir: string, edit: (settings: JsonObject) => void): Promise<void> {
-  if (!(await editAppJson(dir, edit, 2))) throw new Error(`${join(dir, 'app.json')} can't be read`);
+  if (!(await editAppJson(dir, edit))) throw new Error(`${join(dir, 'app.json')} can't be read`);
 }
 
 export const writeAppVersion = (dir: string, version: string): Promise<void> =>
