@@ -5,8 +5,6 @@ import { appOrigin } from '../app-origin.ts';
 /** The window's own page has none of these. */
 const productNames = `.${new URL(appOrigin).hostname}`;
 
-type Paused = Pick<Protocol.Fetch.RequestPausedEvent, 'request' | 'resourceType'>;
-
 /**
  * To its own code a preview's page is at `localhost`, and at the port that it has on its maker's computer. What it asks
  * there goes to the product's own name, under which its cookies are. The usual port the server tells with its pages.
@@ -20,13 +18,12 @@ export class OwnServers {
   }
 
   /** Where a request goes instead. */
-  addressMeant({ request, resourceType }: Paused): string | undefined {
+  addressMeant({ request }: Pick<Protocol.Fetch.RequestPausedEvent, 'request'>): string | undefined {
     const page = URL.parse(request.headers.Referer ?? request.headers.Origin ?? '');
     const url = URL.parse(request.url);
     if (!page?.hostname.endsWith(productNames) || url?.hostname !== 'localhost') return undefined;
     if (url.port === this.#usual.get(page.origin)) url.port = page.port;
-    // Another page must be seen to move: from there its server leads it home.
-    if (resourceType !== 'Document') url.hostname = page.hostname;
+    url.hostname = page.hostname;
     return url.href;
   }
 }
@@ -57,20 +54,11 @@ function keepToOwnServer(names: string): void {
     event.preventDefault();
     location.assign(url);
   });
-  const aim = (form: EventTarget | null, name: string) => {
-    const way = form instanceof Element && form.getAttributeNode(name);
+  const aimForm = ({ target }: Event) => {
+    const way = target instanceof Element && target.getAttributeNode('action');
     if (way) way.value = own(way.value) ?? way.value;
   };
-  const aimForm = ({ target, submitter }: SubmitEvent) => {
-    aim(target, 'action');
-    aim(submitter, 'formaction');
-  };
   addEventListener('submit', aimForm, true);
-  const { submit } = HTMLFormElement.prototype;
-  HTMLFormElement.prototype.submit = function () {
-    aim(this, 'action');
-    submit.call(this);
-  };
 }
 
 export const ownServerScript = sourceOf(keepToOwnServer, productNames);

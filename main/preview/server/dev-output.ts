@@ -11,10 +11,6 @@ const portChangePattern = /in use|another|localhost:/i;
 const ownAddressPattern =
   /(?:Local:?|Loopback:|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
 
-/** Said by programs that take no `--port`, as those that start several others. */
-export const refusesPortFlag = (line: string): boolean =>
-  /\b(unknown|unexpected|invalid|unrecogni[sz]ed|illegal|bad)\b.{0,30}--port\b/i.test(line);
-
 /** The port without which a program of the product can't run, while another one has it. So the door says it. */
 export const missedPort = (line: string) => toPort(/\[preview\] Another program has port (\d+)/.exec(line));
 
