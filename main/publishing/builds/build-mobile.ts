@@ -6,20 +6,19 @@ import type { CloudClient } from '../../cloud/client.ts';
 import { AppError } from '../../operations/errors.ts';
 import { patchAnalyticsChannel } from '../app-config/analytics-channel.ts';
 import { writeAppVersion } from '../app-config/app-identity.ts';
+import { readPublishSource } from '../publish-target.ts';
 import { sendProject } from '../send-project.ts';
 import { recordBuildName } from '../state/publish-state.ts';
+import { nameFor } from '../state/store-names.ts';
 import { type PublishWebParts, publishWeb } from '../website/publish-web.ts';
 import type { TellProgress } from '../work-in-flight.ts';
-import { earlierBuilds, planStoreVersion } from './planned-version.ts';
+import { earlierBuilds, planStoreVersion, type VersionParts } from './planned-version.ts';
 import { fixDependencies } from './preparing/fix-dependencies.ts';
 import type { RunPnpm } from './preparing/pnpm.ts';
 import { preflightExport } from './preparing/preflight.ts';
-import { type AppSendingParts, type SentApp, sendApp } from './send-app.ts';
 
-export interface MobileBuildParts extends PublishWebParts, AppSendingParts {
-  cloud: PublishWebParts['cloud'] &
-    AppSendingParts['cloud'] &
-    Pick<CloudClient, 'listBuilds' | 'build' | 'update'>;
+export interface MobileBuildParts extends PublishWebParts, VersionParts {
+  cloud: PublishWebParts['cloud'] & VersionParts['cloud'] & Pick<CloudClient, 'build' | 'update'>;
   git: PublishWebParts['git'];
   runPnpm: RunPnpm;
 }
@@ -53,10 +52,8 @@ export async function buildMobile(
   const api_url = isOwn ? await deployBackend(parts, project, appId, tell) : undefined;
 
   const meta = { git_sha: await git.headOid(project.dir), platform, profile, api_url };
-  const { uploadId: upload_id, name }: SentApp =
-    profile === 'production'
-      ? await sendApp(parts, project.id, platform, appId, tell)
-      : await sendProject(parts, project, appId, tell);
+  const source = await readPublishSource(project);
+  const { uploadId: upload_id } = await sendProject(parts, project, appId, tell, source?.appRoot ?? '.');
 
   const message = `澄舟 ${new Date().toLocaleString()}`;
   const auto_submit = platform === 'ios' && profile === 'production' ? autoSubmit : undefined;
@@ -64,7 +61,8 @@ export async function buildMobile(
     !force && builds.some((one) => takesUpdates(one, wish))
       ? await cloud.update(appId, { upload_id, meta: { ...meta, message } })
       : await cloud.build(appId, { upload_id, meta: { ...meta, auto_submit } });
-  await recordBuildName(project, build.id, name);
+  if (source && profile === 'production')
+    await recordBuildName(project, build.id, nameFor(platform, source));
   return build;
 }
 

@@ -6,7 +6,6 @@ import type { PushKeyState, PushKeyValue } from '../../../shared/records/publish
 import type { PushKeyAnswer } from '../../cloud/endpoints/stores.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
-import { checkStamp } from '../../publishing/board/check-stamp.ts';
 import { resolvePublishTarget } from '../../publishing/publish-target.ts';
 import { isAppleId, looksLikeP8 } from '../apple/sign-token.ts';
 import { keyFileName, PushKeyStore, type StoredPushKey } from './key-store.ts';
@@ -27,8 +26,6 @@ export class PushKeys {
   readonly store: PushKeyStore;
   readonly #parts: PushParts;
   readonly #prefixes = new Map<string, string>();
-  /** The state of the code in which there was none. */
-  readonly #without = new Map<string, string>();
   /** A team may have two keys only, and a second window would take the first one's download for its own. */
   readonly #atPortal = makeQueue();
 
@@ -131,15 +128,12 @@ export class PushKeys {
     return Boolean(value);
   }
 
-  /** Looked for again after each change until there is one: the agent may write the backend's part last. */
+  /** Looked for again until there is one: the agent may write the backend's part last. */
   async #prefixOf(dir: string): Promise<string | null> {
     const known = this.#prefixes.get(dir);
     if (known !== undefined) return known;
-    const stamp = await checkStamp(this.#parts.git, dir, []);
-    if (stamp && this.#without.get(dir) === stamp) return null;
     const prefix = await findApnsEnvPrefix(dir);
     if (prefix !== null) this.#prefixes.set(dir, prefix);
-    else if (stamp) this.#without.set(dir, stamp);
     return prefix;
   }
 
