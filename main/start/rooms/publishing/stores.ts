@@ -1,4 +1,3 @@
-import { after } from '../../../../common/waiting/sleep.ts';
 import { app } from '../../../../shared/bridge/areas/app.ts';
 import { publish } from '../../../../shared/bridge/areas/release/publish.ts';
 import type { ChatHooks } from '../../../agent/chat/hooks.ts';
@@ -23,7 +22,6 @@ import { offerPlayConsole } from './play-console.ts';
 import type { Publishing } from './publishing.ts';
 
 /** By then the window is up and the sign-in renewed. */
-const resumeAfterMs = 15_000;
 
 /** The way of an app from its build into the stores. */
 export async function offerStores(house: House, { publishing }: { publishing: Publishing }) {
@@ -48,8 +46,7 @@ export async function offerStores(house: House, { publishing }: { publishing: Pu
     build,
     notify: (event) => window.push(publish.onPublishRemoteBuild, event),
   });
-  await submissions.testflight.init();
-  after(resumeAfterMs, () => void submissions.testflight.resume());
+  await submissions.testflight.resume();
   registerStoreAccounts(parts);
   const { ownTasks, pack, chrome } = offerPlayConsole(house, parts);
   const sites = createSites(house.windows, house.stores.siteBrowsers);

@@ -60,41 +60,18 @@ test.each([
   expect(await watcher.watch('p', 'b')).toBe(outcome);
 });
 
-test('a restart keeps what waits, also when a new watch begins before it is resumed', async () => {
-  const { needs, file, queue } = await makeNeeds();
-  const at = Date.now();
-  const stale = { buildId: 'b0', at: at - 7 * 3_600_000 };
-  await writeFile(
-    file,
-    JSON.stringify({
-      stale,
-      broken: 7,
-      waiting: { buildId: 'b1', at, cloud: true },
-      sent: { buildId: 'b2', at },
-    }),
-  );
-  const watcher = new TestflightWatcher(needs, stoppedClock(at));
-  await watcher.init();
-  void watcher.watch('new', 'b3');
-  await watcher.cancel('sent', 'b2');
-  const known = () => ['stale', 'waiting', 'sent', 'new'].filter((id) => watcher.has(id));
-  expect([known(), watcher.viaCloud('waiting')]).toEqual([['waiting', 'new'], true]);
-
-  expect(await watcher.resume()).toBe(1);
-  expect([known(), watcher.viaCloud('waiting')]).toEqual([['waiting', 'new'], true]);
-  expect(Object.keys(await queue()).sort()).toEqual(['new', 'waiting']);
-});
-
-test('what has grown too old by the time it is resumed no longer counts as waiting', async () => {
+test('a restart takes up what waits, unless it is too old', async () => {
   const { needs, file } = await makeNeeds();
   const at = Date.now();
-  await writeFile(file, JSON.stringify({ p: { buildId: 'b', at } }));
-  let now = at;
-  const watcher = new TestflightWatcher(needs, { ...stoppedClock(at), now: () => now });
-  await watcher.init();
-  expect(watcher.has('p')).toBe(true);
-  now += 7 * 3_600_000;
-  expect([await watcher.resume(), watcher.has('p')]).toEqual([0, false]);
+  const stale = { buildId: 'b0', at: at - 7 * 3_600_000 };
+  await writeFile(file, JSON.stringify({ stale, broken: 7, waiting: { buildId: 'b1', at, cloud: true } }));
+  const watcher = new TestflightWatcher(needs, stoppedClock(at));
+  expect(await watcher.resume()).toBe(1);
+  expect([watcher.has('stale'), watcher.has('waiting'), watcher.viaCloud('waiting')]).toEqual([
+    false,
+    true,
+    true,
+  ]);
 });
 
 test('a restart during the hand-off does not repeat it, so the watcher says when to wait with one', async () => {

@@ -41,8 +41,6 @@ const isWatch = (value: unknown): value is Watch => typeof fieldOf(value, 'build
 /** Brings an iOS build to TestFlight once it is ready, also when the board is closed or Tova was restarted. */
 export class TestflightWatcher {
   readonly #pending = new Map<string, Watch>();
-  /** Those of the last run, until `resume` takes them up. */
-  readonly #left = new Map<string, Watch>();
   /** By project, the time until which it counts as being sent. */
   readonly #sending = new Map<string, number>();
   readonly #file: ProjectEntries<Watch>;
@@ -56,12 +54,6 @@ export class TestflightWatcher {
     this.#clock = clock;
   }
 
-  /** The board is to know at once what goes on by itself. */
-  async init(): Promise<void> {
-    for (const [projectId, watch] of await this.#file.read())
-      if (this.#isFresh(watch)) this.#left.set(projectId, watch);
-  }
-
   /** Replaces the project's earlier watch. Never fails. */
   async watch(
     projectId: string,
@@ -70,7 +62,6 @@ export class TestflightWatcher {
     cloud = false,
   ): Promise<TestflightOutcome> {
     const watch: Watch = { buildId, at, ...(cloud && { cloud }) };
-    this.#left.delete(projectId);
     this.#pending.set(projectId, watch);
     await this.#file.set(projectId, watch);
     const ready = await this.#becomesReady(projectId, watch);
@@ -84,17 +75,15 @@ export class TestflightWatcher {
     return outcome;
   }
 
-  /** With a build, only a watch of that one ends. It also reaches a watch that is not resumed yet. */
+  /** With a build, only a watch of that one ends. */
   cancel(projectId: string, buildId?: string): Promise<void> {
     const isMeant = (watch?: Watch) => !buildId || watch?.buildId === buildId;
     if (isMeant(this.#pending.get(projectId))) this.#pending.delete(projectId);
-    if (isMeant(this.#left.get(projectId))) this.#left.delete(projectId);
     return this.#file.remove(projectId, isMeant);
   }
 
   has(projectId: string): boolean {
-    const isWatched = this.#pending.has(projectId) || this.#left.has(projectId);
-    return isWatched || this.#clock.now() < (this.#sending.get(projectId) ?? 0);
+    return this.#pending.has(projectId) || this.#clock.now() < (this.#sending.get(projectId) ?? 0);
   }
 
   /** A build is being handed over. No restart takes that up again. */
@@ -103,21 +92,14 @@ export class TestflightWatcher {
   }
 
   viaCloud(projectId: string): boolean {
-    return (this.#pending.get(projectId) ?? this.#left.get(projectId))?.cloud === true;
+    return this.#pending.get(projectId)?.cloud === true;
   }
 
-  /** Takes up the watches of the last run and answers their number. */
+  /** Takes up the watches of the last run, unless they are too old, and answers their number. */
   async resume(): Promise<number> {
-    const left = (await this.#file.read()).filter(([projectId]) => !this.#pending.has(projectId));
-    const fresh = left.filter(([, watch]) => this.#isFresh(watch));
+    const fresh = (await this.#file.read()).filter(([, { at = 0 }]) => this.#clock.now() - at < resumeAgeMs);
     for (const [projectId, { buildId, at, cloud }] of fresh) void this.watch(projectId, buildId, at, cloud);
-    this.#left.clear();
-    for (const [projectId] of left) await this.#file.remove(projectId, (watch) => !this.#isFresh(watch));
     return fresh.length;
-  }
-
-  #isFresh({ at = 0 }: Watch): boolean {
-    return this.#clock.now() - at < resumeAgeMs;
   }
 
   async #becomesReady(projectId: string, watch: Watch): Promise<boolean> {
