@@ -61,8 +61,7 @@ export async function buildMobile(
     !force && builds.some((one) => takesUpdates(one, wish))
       ? await cloud.update(appId, { upload_id, meta: { ...meta, message } })
       : await cloud.build(appId, { upload_id, meta: { ...meta, auto_submit } });
-  if (source && profile === 'production')
-    await recordBuildName(project, build.id, nameFor(platform, source));
+  if (source && profile === 'production') await recordBuildName(project, build.id, nameFor(platform, source));
   return build;
 }
 

@@ -67,11 +67,10 @@ test('a restart takes up what waits, unless it is too old', async () => {
   await writeFile(file, JSON.stringify({ stale, broken: 7, waiting: { buildId: 'b1', at, cloud: true } }));
   const watcher = new TestflightWatcher(needs, stoppedClock(at));
   expect(await watcher.resume()).toBe(1);
-  expect([watcher.has('stale'), watcher.has('waiting'), watcher.viaCloud('waiting')]).toEqual([
-    false,
-    true,
-    true,
-  ]);
+  expect(watcher.has('stale')).toBe(false);
+  expect(watcher.viaCloud('waiting')).toBe(true);
+  await watcher.cancel('waiting');
+  expect(watcher.has('waiting')).toBe(false);
 });
 
 test('a restart during the hand-off does not repeat it, so the watcher says when to wait with one', async () => {
