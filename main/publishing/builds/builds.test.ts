@@ -1,7 +1,8 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../../dev/cloud/control/test-cloud.fixture.ts';
+import type { GitRunResult } from '../../../shared/bridge/areas/git.ts';
 import { writeFiles } from '../../projects/projects.fixture.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { appText } from '../../settings/language.ts';
@@ -163,4 +164,23 @@ test('a product that was brought in is built as its code says now, wherever that
     version_name: '1.3.1',
   };
   expect(asked).toMatchObject([{ body: { meta } }, { body: { meta } }]);
+});
+
+test('a new name that a pull brings is refused before the server goes live', async () => {
+  const { id, dir } = await ownApp();
+  const built = await bridge.publishBuild(id, 'android');
+  await control.forward(60_000);
+  await parts.cloud.submit(await parts.appStoreId(id), built.ok ? built.build.id : '', 'closed');
+  const before = await orders();
+  await parts.projects.setGit(id, { url: 'https://git.example/tide.git', branch: 'main' });
+  vi.spyOn(parts, 'pullLinked').mockImplementationOnce(async () => {
+    const config = await readFile(join(dir, 'app.json'), 'utf8');
+    await writeFiles(dir, { 'app.json': config.replaceAll('com.tide.app', 'com.surf.app') });
+    return { ok: true, message: '' } as GitRunResult;
+  });
+  const published = async () =>
+    (await control.requests()).filter(({ path }) => path.endsWith('/publish')).length;
+  const live = await published();
+  expect(await bridge.publishBuild(id, 'android')).toMatchObject({ finding: 'android.applicationId' });
+  expect([await published(), await orders()]).toEqual([live, before]);
 });

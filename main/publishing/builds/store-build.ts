@@ -74,6 +74,8 @@ async function buildOwn(
     const message = publishText('pubb.syncConflict');
     return { ok: false, code: 'sync_failed', message, needToken: false, conflict: refusal.files };
   }
+  if (pulled)
+    await refuseNewName(parts, await resolvePublishTarget(parts.projects, project.id), order.platform);
   try {
     return { ok: true, build: await buildApp(parts, project.id, { ...order, profile: 'production' }, tell) };
   } catch (error) {

@@ -201,16 +201,20 @@ test('an app that Google Play has taken goes on under its name, and nobody is ke
 
   await rename('com.tide.app', 'com.surf.app');
   const refusal = { code: 'check_failed', finding: 'android.applicationId' };
-  expect(await bridge.publishBuild(id, 'android')).toMatchObject(refusal);
-  await expect(bridge.submitStart(id, undefined, 'production')).rejects.toThrow('com.tide.app');
+  async function expectRefusals(): Promise<void> {
+    expect(await bridge.publishBuild(id, 'android')).toMatchObject(refusal);
+    await expect(bridge.submitStart(id, undefined, 'production')).rejects.toThrow('com.tide.app');
+  }
+  await expectRefusals();
   // What was built before is still the app that the store knows.
   expect(await bridge.publishSubmit(id, buildId, 'production')).toMatchObject({ build_id: buildId });
+  for (const path of [notes, `${notes}.bak`]) await rm(path); // as on another computer
+  await expectRefusals();
+  expect(await bridge.publishSubmit(id, buildId, 'production')).toMatchObject({ blocked: refusal });
   const appId = await parts.appStoreId(id);
   expect((await parts.cloud.getApp(appId)).app.android_package).toBe('com.tide.app');
 
   await rename('com.surf.app', 'com.tide.app');
-  await parts.cloud.setAndroidPackage(appId, 'com.before.release');
-  for (const path of [notes, `${notes}.bak`]) await rm(path);
   await mkdir(notes); // nothing can be noted there
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
   await control.answer({ method: 'GET', path: '/api/apps/*/submissions', status: 500, body: {}, times: 0 });
