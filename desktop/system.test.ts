@@ -37,7 +37,7 @@ const environment = () => ({
 });
 
 /** Runs `script` in a process of its own, where `desktop` has no main window; answers what it passed to `say`. */
-async function onDesktop(script: string, keyring = false): Promise<unknown[]> {
+async function onDesktop(script: string, keyring = false, more = {}): Promise<unknown[]> {
   const file = join(folder, 'run.mts');
   await writeFile(
     file,
@@ -54,7 +54,7 @@ async function onDesktop(script: string, keyring = false): Promise<unknown[]> {
     ? ['dbus-run-session', '--', 'sh', '-c', `${unlock}; "$1" "$2"`, 'sh', process.execPath, file]
     : [process.execPath, file];
   const { code, output } = await runProgram(command, args, {
-    env: environment(),
+    env: { ...environment(), ...more },
     timeoutMs: 60_000,
   });
   expect(code, output).toBe(0);
@@ -93,8 +93,31 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
     expect(failure).toContain('no keyring');
   });
 
+  test.for([
+    [{}, 'C.UTF-8'],
+    [{ LC_ALL: 'POSIX' }, 'C.UTF-8', 'POSIX'],
+    [{ LANG: 'de_DE.UTF-8' }, ''],
+    [{ LC_ALL: 'de_DE.ISO-8859-1' }, 'de_DE.UTF-8'],
+    [{ LC_ALL: 'id_ID' }, 'C.UTF-8', 'id_ID'],
+  ] as const)(
+    'started with %j, a program finds every file and speaks the language',
+    async ([env, all, language]) => {
+      const has = 'case "$LC_ALL$LANG" in C.UTF-8|de_DE.UTF-8) echo UTF-8;; *) echo ANSI_X3.4-1968;; esac';
+      await standIn('locale', has);
+      await standIn('xdg-open', `echo "$LC_ALL,$LANGUAGE" > "${folder}/opened"`);
+      await onDesktop(`await desktop.openUrl('https://example.org/');`, false, env);
+      await rm(join(tools, 'locale'));
+      expect(await readFile(join(folder, 'opened'), 'utf8')).toBe(`${all},${language ?? ''}\n`);
+    },
+  );
+
   test('opens, reveals and trashes', async () => {
-    await standIn('xdg-open', `echo "$1" >> "${folder}/opened"; case "$1" in *unknown*) exit 3;; esac`);
+    // Without a locale, as here, a browser would find no file below a folder with an umlaut.
+    const needsLocale = '[ "$LC_ALL" = C.UTF-8 ] || exit 4';
+    await standIn(
+      'xdg-open',
+      `${needsLocale}; echo "$1" >> "${folder}/opened"; case "$1" in *unknown*) exit 3;; esac`,
+    );
     const files = join(folder, 'files');
     await mkdir(files, { recursive: true });
     for (const name of ['a, b*.txt', 'unknown']) await writeFile(join(files, name), 'text');
