@@ -153,8 +153,7 @@ export function openBridge({
   /** A page can't hand over a file but by saving it. */
   async function fetchLong({ url, pieces }: Extract<PageMessage, { kind: 'long' }>): Promise<PageMessage> {
     const begun = Promise.withResolvers<Download>();
-    let late = false;
-    saves.set(url, (download) => (late ? download.cancel() : begun.resolve(download)));
+    saves.set(url, begun.resolve);
     try {
       await saveDownloadsIn(root, folder);
       await save(url);
@@ -165,7 +164,6 @@ export function openBridge({
       rm(file, { force: true }).catch(() => {});
       return fromPieces(read) as PageMessage;
     } finally {
-      late = true;
       inShell((_shell, address) => URL.revokeObjectURL(address), url).catch(() => {});
     }
   }
