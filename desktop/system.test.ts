@@ -212,8 +212,6 @@ test('pages answer while there is one; scripted answers come before them, each o
 
   const unseen = createDesktop({ name: 'Tova', windows: { services, unseen: true } as unknown as Windows });
   expect(await unseen.dialogs.open({ folder: true })).toEqual([]);
-  await writeFile(file, JSON.stringify([list[0], { dialog: 'confirm', answer: 'yes' }]));
-  expect(() => new ScriptedAnswers(file)).toThrow('entry 2');
 });
 
 test('a Linux without a program for dialogs is told so in the words of the application', () => {

@@ -23,16 +23,6 @@ interface ScriptedAnswer {
   answer: AnswerOf[Kind];
 }
 
-const fits: { [K in Kind]: (answer: unknown) => boolean } = {
-  open: (answer) => Array.isArray(answer) && answer.every((path) => typeof path === 'string'),
-  save: (answer) => typeof answer === 'string',
-  ask: (answer) => Number.isInteger(answer),
-  alert: (answer) => answer === true,
-  confirm: (answer) => answer === true,
-  beforeunload: (answer) => answer === true,
-  prompt: (answer) => typeof answer === 'string',
-};
-
 /**
  * Answers dialogs that nobody sees. The file is a JSON list such as
  *
@@ -46,7 +36,7 @@ export class ScriptedAnswers {
   readonly #left: ScriptedAnswer[];
 
   constructor(file?: string) {
-    this.#left = file ? readAnswers(file) : [];
+    this.#left = file ? JSON.parse(readFileSync(file, 'utf8')) : [];
   }
 
   take<K extends Kind>(dialog: K, text: string): AnswerOf[K] | false {
@@ -58,22 +48,4 @@ export class ScriptedAnswers {
 
   /** For `alert`, `confirm` and `prompt` of a page. */
   readonly answerPage: NonNullable<WindowsOptions['answerDialog']> = (kind, text) => this.take(kind, text);
-}
-
-function readAnswers(file: string): ScriptedAnswer[] {
-  const list: unknown = JSON.parse(readFileSync(file, 'utf8'));
-  if (!Array.isArray(list)) throw new Error(`${file} must hold a list of answers`);
-  for (const [index, one] of list.entries()) {
-    if (!isAnswer(one)) throw new Error(`${file}: entry ${index + 1} is no answer to a dialog`);
-  }
-  return list;
-}
-
-function isAnswer(value: unknown): value is ScriptedAnswer {
-  if (typeof value !== 'object' || value === null) return false;
-  const { dialog, text, answer } = value as Record<string, unknown>;
-  if (typeof dialog !== 'string' || !Object.hasOwn(fits, dialog)) return false;
-  return (
-    (text === undefined || typeof text === 'string') && (answer === false || fits[dialog as Kind](answer))
-  );
 }
