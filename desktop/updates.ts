@@ -4,7 +4,7 @@ export interface Update {
   /** The archive's name in the feed. */
   file: string;
   size: number;
-  /** In hexadecimal or base64. */
+  /** In base64. */
   sha512: string;
 }
 

@@ -53,7 +53,7 @@ export async function downloadChecked({
     } finally {
       await file.close();
     }
-    if (size !== update.size || !sameHash(hash.digest(), update.sha512)) {
+    if (size !== update.size || hash.digest('base64') !== update.sha512) {
       throw new UpdateError(
         'server',
         'The downloaded update is damaged or not the one that the feed promises',
@@ -78,8 +78,5 @@ async function isPromised(path: string, update: Update): Promise<boolean> {
   } catch {
     return false;
   }
-  return sameHash(hash.digest(), update.sha512);
+  return hash.digest('base64') === update.sha512;
 }
-
-const sameHash = (digest: Buffer, promised: string) =>
-  digest.toString('base64') === promised || digest.toString('hex') === promised.toLowerCase();

@@ -7,7 +7,6 @@ import type {
   AppWindowOptions,
   Asker,
   FrameDownload,
-  HeldFrame,
   LoadedFrame,
   PageServices,
   SiteState,
@@ -60,7 +59,7 @@ type Events = Record<AppWindowEvent, undefined> & {
   frameLoaded: LoadedFrame;
   frameCrashed: string;
   frameDownload: FrameDownload;
-  frameHeld: HeldFrame;
+  frameHeld: string;
 };
 
 export interface OpenedAppWindow {
@@ -132,7 +131,7 @@ async function fillWindow(
         // The next page's process tells them all again.
         if (!url || entry.timestamp <= refusedAt || !refusedInFrames.test(entry.text)) return;
         refusedAt = entry.timestamp;
-        events.tell('frameHeld', { url, to: '' });
+        events.tell('frameHeld', url);
       });
     }
     frameLanguages.watch(frame);
@@ -156,7 +155,7 @@ async function fillWindow(
     else if (message.kind === 'contextMenu') showContextMenu(message).catch(() => {});
     else if (message.kind === 'open' && canGoOnOutside(message.url, message.form))
       options.openOutside(message.url, message.form);
-    else events.tell('frameHeld', { url: message.from, to: message.url });
+    else events.tell('frameHeld', message.from);
   }
 
   async function showContextMenu({ point, screenX, screenY }: ContextMenuMessage): Promise<void> {

@@ -11,14 +11,7 @@ import { NativeWindow } from '../native-window.ts';
 import { type Download, keepForUser, watchDownloads } from '../pages/downloads.ts';
 import { opening, titledPage, untilTitled } from '../pages/empty-page.ts';
 import { Frames } from '../pages/frames.ts';
-import {
-  capturePage,
-  type Loads,
-  pressKey,
-  runAsPerson,
-  waitForEnd,
-  watchLoads,
-} from '../pages/page-actions.ts';
+import { type Loads, runAsPerson, waitForEnd, watchLoads } from '../pages/page-actions.ts';
 import { plainCookie, writeCookies } from '../pages/site-state.ts';
 import { cacheOf, checkRoom, downloadsOf, removeTraces, takeText } from './caught-downloads.ts';
 
@@ -289,8 +282,6 @@ export class SiteProfile {
       },
       load: async (url) => page().loads.go(url),
       run: async (script) => runAsPerson(page().session, script),
-      capture: async (wanted) => capturePage(page().session, wanted),
-      key: async (kind, key) => pressKey(page().session, kind, key),
       show: () => this.#setVisible(site, true),
       hide: () => this.#setVisible(site, false),
       catchDownload: () => this.#catchDownload(),

@@ -147,5 +147,5 @@ export function pageBridge(
       };
     };
   }
-  Object.defineProperty(window, table.name ?? 'velmora', { value: Object.freeze(members), enumerable: true });
+  Object.defineProperty(window, 'velmora', { value: Object.freeze(members), enumerable: true });
 }
