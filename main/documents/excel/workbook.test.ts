@@ -170,6 +170,11 @@ test('a workbook in the spelling of other programs is changed like any other', a
   );
 });
 
+test('a workbook whose rows don’t say where they stand is left as it is', async () => {
+  const original = await foreignWorkbook({ Form: formCells.replaceAll(/ r="\w+"/g, '') });
+  await expect(editWorkbook(original, [{ op: 'append', rows: [['new']] }])).rejects.toThrow('请另存为新格式');
+});
+
 const tableParts = {
   'xl/worksheets/_rels/sheet1.xml.rels':
     '<Relationships><Relationship Id="rId1" Target="../tables/table1.xml"/></Relationships>',
