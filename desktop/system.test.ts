@@ -227,7 +227,7 @@ test('macOS and Windows get their values beside the script, never in it', () => 
   for (const platform of ['darwin', 'win32'] as const) {
     const dialogs = nativeDialogs(platform);
     const commands = [
-      dialogs.folder({ title: value, several: true }),
+      dialogs.folder(value),
       dialogs.save({ title: value, suggested: value, filters }),
       dialogs.tell({ ...box, buttons: [] }),
       clipboardFileCommand(value, platform),

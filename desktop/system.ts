@@ -10,6 +10,7 @@ export interface FileFilter {
 export interface OpenQuestion {
   title?: string;
   folder?: boolean;
+  /** Files only. */
   several?: boolean;
   filters?: FileFilter[];
 }

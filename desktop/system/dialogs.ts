@@ -18,7 +18,7 @@ export function makeDialogs(
     open: async ({ title = '', folder = false, several = false, filters = [] }) => {
       if (answers) return answers.take('open', title) || [];
       if (!folder) return windows.services.chooseFiles({ accept: extensionsOf(filters), several });
-      return pathsOf(await show((native) => native.folder({ title, several })));
+      return pathsOf(await show((native) => native.folder(title)));
     },
 
     save: async ({ title = '', suggested, filters = [] }) => {

@@ -8,7 +8,7 @@ import type { Command } from './start-alone.ts';
 
 /** The programs print the chosen paths, each on a line of its own. */
 export interface NativeDialogs {
-  folder(question: { title: string; several: boolean }): Command;
+  folder(title: string): Command;
   save(question: { title: string; suggested: string; filters: FileFilter[] }): Command;
   tell(message: MessageBox): Command;
   /** Told apart from a dialog that was cancelled. */
@@ -33,15 +33,9 @@ const patternsOf = ({ extensions }: FileFilter) =>
   extensions.flatMap((one) => [...new Set([`*.${one.toLowerCase()}`, `*.${one.toUpperCase()}`])]).join(' ');
 
 const zenity: NativeDialogs = {
-  folder: ({ title, several }) => ({
+  folder: (title) => ({
     command: 'zenity',
-    args: [
-      '--file-selection',
-      '--directory',
-      `--title=${title}`,
-      `--filename=${homedir()}/`,
-      ...(several ? ['--multiple', '--separator=\n'] : []),
-    ],
+    args: ['--file-selection', '--directory', `--title=${title}`, `--filename=${homedir()}/`],
   }),
   save: ({ title, suggested, filters }) => ({
     command: 'zenity',
@@ -67,7 +61,7 @@ const zenity: NativeDialogs = {
 };
 
 const kdialog: NativeDialogs = {
-  folder: ({ title }) => ({
+  folder: (title) => ({
     command: 'kdialog',
     args: ['--title', title, '--getexistingdirectory', homedir()],
   }),
@@ -86,19 +80,8 @@ const kdialog: NativeDialogs = {
 };
 
 const appleDialogs: NativeDialogs = {
-  folder: ({ title, several }) =>
-    appleScript(
-      several
-        ? [
-            'set answer to ""',
-            'repeat with one in (choose folder with prompt (item 1 of argv) with multiple selections allowed)',
-            'set answer to answer & POSIX path of one & linefeed',
-            'end repeat',
-            'return answer',
-          ]
-        : ['return POSIX path of (choose folder with prompt (item 1 of argv))'],
-      [title],
-    ),
+  folder: (title) =>
+    appleScript(['return POSIX path of (choose folder with prompt (item 1 of argv))'], [title]),
   save: ({ title, suggested }) =>
     appleScript(
       [
@@ -122,7 +105,7 @@ const forms = [
   '$owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true }',
 ];
 const windowsDialogs: NativeDialogs = {
-  folder: ({ title }) =>
+  folder: (title) =>
     powerShell(
       [
         ...forms,
