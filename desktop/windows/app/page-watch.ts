@@ -5,8 +5,7 @@ import type { Bridge } from './bridge.ts';
 
 const heartbeatMs = 10_000;
 const hangingSeconds = 5;
-/** A page that has crashed twice within this time is given a moment before it is loaded again. */
-const crashesApartMs = 10_000;
+/** One that crashes at every load would else keep the computer busy. */
 const crashPauseMs = 1_000;
 
 /** Counts the questions that wait for the user: a page stands still as long as one is open. */
@@ -78,17 +77,14 @@ export function watchFocus(
   };
 }
 
-/** Has a page that crashed loaded again. */
+/** Has a page that crashed loaded again, after a moment. */
 export function reviveAfterCrash(
   session: BrowserSession,
   { onCrash, load }: { onCrash(): void; load(): Promise<void> },
 ): void {
-  let lastCrash = 0;
   session.on('Inspector.targetCrashed', async () => {
     onCrash();
-    const isFrequent = Date.now() - lastCrash < crashesApartMs;
-    lastCrash = Date.now();
-    if (isFrequent) await sleep(crashPauseMs);
+    await sleep(crashPauseMs);
     await load();
   });
 }
