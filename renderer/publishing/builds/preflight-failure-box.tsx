@@ -4,7 +4,12 @@ import { Button } from '../../ui/controls/button.tsx';
 import { RawText } from '../../ui/errors/raw-text.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { FixNote } from '../fixes/fix-note.tsx';
-import { firstErrorLine, missingModuleName, type PreflightFailure } from './build-failure.ts';
+import {
+  buildFailedTitle,
+  firstErrorLine,
+  missingModuleName,
+  type PreflightFailure,
+} from './build-failure.ts';
 
 interface PreflightFailureBoxProps {
   failure: PreflightFailure;
@@ -20,7 +25,7 @@ export function PreflightFailureBox({ failure, disabled, onFix }: PreflightFailu
     : (firstErrorLine(failure.detail) ?? failure.message);
   const request = {
     id: `build-${failure.target}`,
-    title: t('pubb.buildFailedTitle', { target: t(`pubb.row.${failure.target}`) }),
+    title: buildFailedTitle(failure.target, t),
     detail: `${text}\n\n${failure.detail}`,
   };
   const fix = (

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
@@ -21,26 +21,12 @@ export function useBuildAutoFix(
   fix: BoardActions['fix'],
 ): void {
   const latestFix = useLatest(fix);
-  /** A request that could not be sent is no attempt, but this view must not try it again and again. */
-  const tried = useRef<string[]>([]);
   useEffect(() => {
     if (!board) return;
     const memory = afterReadyBuilds(readAutoFixMemory(projectId), board);
     const titleOf = (target: AutoFix['target']) => buildFailedTitle(target, currentT(publishMessages));
-    const picked = pickAutoFix(board, { ...memory, ids: [...memory.ids, ...tried.current] }, titleOf);
+    const picked = pickAutoFix(board, memory, titleOf);
     writeAutoFixMemory(projectId, picked ? afterAttempt(memory, picked) : memory);
-
-    async function mend({ target, buildId, req }: AutoFix) {
-      let wasSent = false;
-      tried.current.push(buildId);
-      await latestFix.current(req, {
-        rebuild: target,
-        onSent: () => {
-          wasSent = true;
-        },
-      });
-      if (!wasSent) writeAutoFixMemory(projectId, memory);
-    }
-    if (picked) mend(picked);
+    if (picked) latestFix.current(picked.req, picked.target);
   }, [projectId, board, latestFix]);
 }

@@ -177,16 +177,10 @@ test('a website goes live once its repository could be pulled', async () => {
 });
 
 test('a fix that could not be sent is an error, and its branch is left', async () => {
-  const onSent = vi.fn();
-  await fixProblem(
-    id,
-    () => Promise.reject(told('No model.')),
-    { id: 'ios.icon', title: 'Icon', detail: '' },
-    { onSent },
-  );
+  const item = { id: 'ios.icon', title: 'Icon', detail: '' };
+  await fixProblem(id, () => Promise.reject(told('No model.')), item);
   expect(workOf(id)).toMatchObject({ err: 'No model.', fixed: undefined, running: [] });
   expect(velmora.publishFixDone).toHaveBeenCalledOnce();
-  expect(onSent).not.toHaveBeenCalled();
 });
 
 test('a build that follows a fix begins before the board is free for the next one', async () => {
@@ -196,7 +190,7 @@ test('a build that follows a fix begins before the board is free for the next on
     .mockResolvedValueOnce({ messages: [] })
     .mockResolvedValueOnce({ messages: [{ role: 'assistant', id: 'reply', sha: 'new' }] });
   const item = { id: 'build-ios', title: 'iPhone build failed', detail: '' };
-  expect(await fixProblem(id, async () => {}, item, { rebuild: 'ios' })).toMatchObject({ turnSha: 'new' });
+  expect(await fixProblem(id, async () => {}, item, 'ios')).toMatchObject({ turnSha: 'new' });
   expect(workOf(id).running).toEqual([{ busy: 'build', busyTarget: 'ios' }]);
   expect(velmora.publishBuild).toHaveBeenCalledOnce();
 });

@@ -19,19 +19,15 @@ import { runWork } from './run-work.ts';
 /** Sends a message to the agent and answers when its turn has ended; throws when it could not be sent. */
 export type AskAgent = (prompt: string) => Promise<void>;
 
-export interface FixOptions {
-  /** The system to build again after a clean fix, once it has been tried on this computer. */
-  rebuild?: StorePlatform;
-  /** The agent has had the request. */
-  onSent?(): void;
-}
-
-/** Answers nothing for a product with a repository, whose fix goes to a branch, and when it failed. */
+/**
+ * `rebuild` is the system to build again after a clean fix, once it has been tried on this computer. Answers nothing for
+ * a product with a repository, whose fix goes to a branch, and when it failed.
+ */
 export async function fixProblem(
   projectId: string,
   onAsk: AskAgent,
   req: FixRequest,
-  { rebuild, onSent }: FixOptions = {},
+  rebuild?: StorePlatform,
 ): Promise<FixTurnResult | undefined> {
   const refusal = staleFixReason(boardCache.get(projectId)?.value, req);
   if (refusal) {
@@ -41,7 +37,7 @@ export async function fixProblem(
   const mend = async () => {
     changeWork(projectId, { fixed: undefined });
     const { branch, prompt, head } = await velmora.publishFix(projectId, req);
-    const ask = () => onAsk(prompt).then(onSent);
+    const ask = () => onAsk(prompt);
     const result = await (branch
       ? fixOnBranch(projectId, branch, ask)
       : fixInPlace(projectId, req, ask, head, rebuild));

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
 import { useProjectChange } from '../../../release/cloud-app/use-project-change.ts';
@@ -6,7 +7,7 @@ import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
 import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
-import { type AskAgent, type FixOptions, fixProblem } from './fix-problem.ts';
+import { type AskAgent, fixProblem } from './fix-problem.ts';
 import { addCheckup, lookAtBoard } from './look-at-board.ts';
 import { useBoardWithoutCloud, useReadFailure } from './read-board.ts';
 
@@ -65,7 +66,7 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
     actions: {
       ...actions,
       refresh,
-      fix: (req: FixRequest, options?: FixOptions) => fixProblem(projectId, onAsk, req, options),
+      fix: (req: FixRequest, rebuild?: StorePlatform) => fixProblem(projectId, onAsk, req, rebuild),
     },
   };
 }

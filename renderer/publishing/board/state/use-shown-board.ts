@@ -37,7 +37,7 @@ export function useShownBoard(props: PublishBoardProps) {
   async function act(action: BoardAction): Promise<void> {
     if (action.kind === 'fix') {
       const isRejection = action.req.id === 'ios.rejection';
-      const result = await actions.fix(action.req, { rebuild: isRejection ? 'ios' : undefined });
+      const result = await actions.fix(action.req, isRejection ? 'ios' : undefined);
       const changed = result?.changed === true && !result.unfinished;
       if (isRejection) tellWindow('tova:reject-fix-done', { projectId: project.id, changed });
     } else if (!loggedIn) onLogin();
