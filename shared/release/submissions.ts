@@ -1,5 +1,4 @@
 import type { CloudBuild, CloudSubmission } from '../records/publishing/cloud-app.ts';
-import type { BoardBuild } from '../records/publishing/publish-board.ts';
 import type { StoreBlock } from '../records/publishing/submission.ts';
 
 const doneStatuses: readonly CloudSubmission['status'][] = ['done', 'failed', 'canceled'];
@@ -17,9 +16,9 @@ export const isSent = (submission: CloudSubmission): boolean =>
 const newestFirst = (subs: readonly CloudSubmission[]) =>
   subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
 
-/** Newest first. */
+/** Newest first, as if none had ever been canceled. */
 export const submissionsOf = (build: CloudBuild | undefined, subs: readonly CloudSubmission[]) =>
-  newestFirst(subs.filter(({ build_id }) => build_id === build?.id));
+  newestFirst(subs.filter(({ build_id, status }) => build_id === build?.id && status !== 'canceled'));
 
 export const lastSubmissionOf = (
   build: CloudBuild | undefined,
@@ -38,7 +37,7 @@ export function isTestflightUploading(
 ): boolean {
   if (build?.platform !== 'ios' || build.status !== 'ready') return false;
   const last = lastSubmissionOf(build, subs);
-  if (last && last.status !== 'canceled') return isSubmitting(last);
+  if (last) return isSubmitting(last);
   return autoUpload && now - Date.parse(build.finished_at ?? build.updated_at) < autoUploadGraceMs;
 }
 
@@ -53,6 +52,3 @@ export function ascMissingState(block: StoreBlock | undefined) {
 
 export const ascMissingLocksSubmit = (block: StoreBlock | undefined): boolean =>
   block?.code === 'asc_app_missing' && Boolean(block.asc || ascMissingState(block)?.locksSubmit);
-
-export const latestSubmissionFor = (subs: readonly CloudSubmission[], build: BoardBuild | undefined) =>
-  submissionsOf(build, subs).find(({ status }) => status !== 'canceled');

@@ -4,7 +4,7 @@ import { nextThing } from '../../../../shared/release/next-thing.ts';
 import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import { readyBuildOf, storeRowOf } from '../../../../shared/release/store-rows.ts';
-import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
+import { lastSubmissionOf } from '../../../../shared/release/submissions.ts';
 import { fixRefusal } from '../../builds/build-failure.ts';
 import { isRepeatedAccountFailure } from '../../builds/escalation.ts';
 import { androidStep } from './android-step.ts';
@@ -26,7 +26,7 @@ export interface StepFacts {
 }
 
 export function isSubmittedOk({ board, extras, os }: StepFacts): boolean {
-  const submission = latestSubmissionFor(extras.subs, readyBuildOf(board, os));
+  const submission = lastSubmissionOf(readyBuildOf(board, os), extras.subs);
   if (!submission) return false;
   const stage = submission.testflight?.stage;
   return submission.status !== 'failed' && stage !== 'rejected' && stage !== 'failed';
@@ -60,7 +60,7 @@ export function nextStepOf(facts: StepFacts, now = Date.now()): NextStep | 'andr
   if (build) {
     if (isToldBelow(facts)) return 'androidBelow';
     if (!extras.loaded) return { mark: 'working' };
-    const last = latestSubmissionFor(extras.subs, build);
+    const last = lastSubmissionOf(build, extras.subs);
     return os === 'android'
       ? androidStep(status, extras.release, last)
       : iosStep(status, extras, gate, last, now);
@@ -105,7 +105,7 @@ export function storePanelOf({
   os,
 }: Pick<StepFacts, 'board' | 'extras' | 'os'>): 'testers' | 'install' | undefined {
   const build = os === 'ios' ? readyBuildOf(board, os) : undefined;
-  const submission = latestSubmissionFor(extras.subs, build);
+  const submission = lastSubmissionOf(build, extras.subs);
   if (!build || submission?.status !== 'done' || isOtherVersion(board, build)) return undefined;
   const stage = submission.testflight?.stage;
   if (stage !== 'review' && stage !== 'ready') return undefined;

@@ -1,6 +1,6 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
-import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
+import { lastSubmissionOf } from '../../../../shared/release/submissions.ts';
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
 import { velmora } from '../../../ui/bridge.ts';
@@ -35,7 +35,7 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
   };
   const step = nextStepOf(facts);
   const build = readyBuildOf(board, os);
-  const last = latestSubmissionFor(extras.subs, build);
+  const last = lastSubmissionOf(build, extras.subs);
   const acts: Record<StepAct, () => unknown> = {
     reload: actions.load,
     check: actions.check,

@@ -3,7 +3,7 @@ import type { CloudSubmission } from '../../../../shared/records/publishing/clou
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
-import { latestSubmissionFor } from '../../../../shared/release/submissions.ts';
+import { lastSubmissionOf } from '../../../../shared/release/submissions.ts';
 import type { ReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
 
 export interface ReviewLoginForm {
@@ -63,6 +63,6 @@ interface DueFacts {
 export function isReviewLoginDue({ board, subs, platform, loaded, gate }: DueFacts): boolean {
   const build = readyBuildOf(board, 'ios');
   if (platform !== 'ios' || !loaded || board.newCommits || !build) return false;
-  const submission = latestSubmissionFor(subs, build);
+  const submission = lastSubmissionOf(build, subs);
   return submission ? submission.testflight?.stage === 'rejected' : gate !== 'ok';
 }
