@@ -1,7 +1,7 @@
 import { fieldOf } from '../../../shared/as-object.ts';
 import { readStored, writeStored } from '../../ui/hooks/stored.ts';
 
-export const weekMs = 7 * 24 * 3_600_000;
+const weekMs = 7 * 24 * 3_600_000;
 
 /** How an entry lies in local storage: `{ at, [field]: value }`, in at most so many characters. */
 export interface EntryForm {

@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { readStored, storedKeys } from '../../ui/hooks/stored.ts';
+import { readStored } from '../../ui/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 import { readUnsavedWords, writeUnsavedWords } from './unsaved-words.ts';
 
@@ -28,8 +28,6 @@ type TextField<Form> = { [Name in keyof Form]-?: string extends Form[Name] ? Nam
 interface Lasting<Form> {
   name: LastingForm;
   texts: readonly TextField<Form>[];
-  /** Only for a form that may never be opened again: typed words don't go stale. */
-  validMs?: number;
 }
 
 /**
@@ -39,11 +37,6 @@ interface Lasting<Form> {
  */
 export function makeFormEdits<Form extends object>(lasting?: Lasting<Form>) {
   const store = makeStore<Readonly<Record<string, Partial<Form> | undefined>>>({});
-  if (lasting?.validMs) {
-    for (const key of storedKeys())
-      if (key.startsWith(keyOf(lasting.name, '')) && !readUnsavedWords(key, lasting.validMs))
-        writeUnsavedWords(key, undefined);
-  }
   const textsIn = (source: unknown): Partial<Form> => {
     const texts = {};
     for (const name of lasting?.texts ?? []) {
@@ -55,7 +48,7 @@ export function makeFormEdits<Form extends object>(lasting?: Lasting<Form>) {
   return {
     useKept(projectId: string): Partial<Form> {
       const kept = useStore(store, (all) => all[projectId]);
-      return kept ?? textsIn(lasting && readUnsavedWords(keyOf(lasting.name, projectId), lasting.validMs));
+      return kept ?? textsIn(lasting && readUnsavedWords(keyOf(lasting.name, projectId)));
     },
     keep(projectId: string, edits: Partial<Form>): void {
       patch(store, { [projectId]: edits });

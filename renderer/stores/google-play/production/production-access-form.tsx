@@ -5,7 +5,6 @@ import type {
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { productionAccessQuestions } from '../../../../shared/records/publishing/store-choices.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
-import { weekMs } from '../../../release/caches/cached.ts';
 import { makeFormEdits, useFormEdits } from '../../../release/draft/form-edits.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
@@ -32,7 +31,6 @@ interface FormProps {
 const answerEdits = makeFormEdits<ProductionAccessAnswers>({
   name: 'productionAccess',
   texts: productionAccessQuestions,
-  validMs: weekMs, // those to a draft that was replaced elsewhere are never asked for again
 });
 
 export function ProductionAccessForm({ projectId, state, readOnly, holder, onState }: FormProps) {
