@@ -10,14 +10,13 @@ import type { Edits, WizardState } from './wizard-state.ts';
 
 /** Who looks at the draft. */
 export interface Viewer {
-  languages?: readonly string[];
   /** Only when it is known for certain. */
   credential?: StoreAccountChoice;
   readOnly?: boolean;
 }
 
-export function editableDraft(stored: ReleaseDraft, { languages, credential }: Viewer): ReleaseDraft {
-  const test = stored.markets?.test?.length ? stored.markets.test : defaultTestMarkets(languages);
+export function editableDraft(stored: ReleaseDraft, { credential }: Viewer): ReleaseDraft {
+  const test = stored.markets?.test?.length ? stored.markets.test : defaultTestMarkets;
   const production = stored.markets?.production?.length ? stored.markets.production : [...test];
   return {
     ...stored,

@@ -39,9 +39,9 @@ export function useWizardState(props: WizardProps) {
   }, [autosaved]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a submission that has moved on changes the workflow
   useEffect(() => {
-    autosaved.setViewer({ credential, readOnly, languages: latest.current.project.languages });
+    autosaved.setViewer({ credential, readOnly });
     autosaved.loadWorkflow();
-  }, [autosaved, credential, readOnly, latest, submission?.status]);
+  }, [autosaved, credential, readOnly, submission?.status]);
 
   // The person has just seen the console close; how its tasks ended shall not wait for the next poll.
   useEffect(

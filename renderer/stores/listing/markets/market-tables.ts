@@ -36,11 +36,8 @@ export const marketGroups = groupMarkets();
 
 export const seaQuickMarkets: readonly string[] = ['ID', 'SG', 'MY', 'TH', 'VN', 'PH', 'HK', 'TW'];
 
-const languageMarkets: Partial<Record<string, string[]>> = {
-  id: ['ID'],
-  zh: ['HK', 'TW'],
-  en: ['SG', 'MY', 'PH'],
-};
+/** Where an app is tested until the person chooses otherwise. */
+export const defaultTestMarkets: string[] = seaQuickMarkets.toSorted();
 
 /** What else people type when they search for a country. */
 export const marketAliases: Partial<Record<string, string>> = {
@@ -58,13 +55,6 @@ export const marketAliases: Partial<Record<string, string>> = {
   VN: '越南',
   PH: '菲律宾',
 };
-
-export function defaultTestMarkets(languages: readonly string[] | undefined): string[] {
-  const spoken = (languages?.length ? languages : ['zh']).flatMap((code) => languageMarkets[code] ?? []);
-  return [...new Set([...seaQuickMarkets, ...spoken])]
-    .filter((code) => playCountryCodes.includes(code))
-    .sort();
-}
 
 /** Windows, and a system without a font for them, draw two signs in place of one flag. */
 function drawsFlags(): boolean {
