@@ -3,7 +3,6 @@ import type { WizardState } from './wizard-state.ts';
 
 const pauseMs = 1500;
 const retryMs = 15_000;
-const mostRetries = 20;
 
 /** What saving by itself waits on; empty while there is nothing to save, or it must not be saved. */
 const awaited = ({ dirty, saving, autoFilling, remote, testerText, draft }: WizardState) =>
@@ -16,7 +15,6 @@ const awaited = ({ dirty, saving, autoFilling, remote, testerText, draft }: Wiza
 export function startAutosave(store: Store<WizardState>, save: () => Promise<void>): () => Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let waitsOn = '';
-  let retries = 0;
 
   function plan(ms: number) {
     clearTimeout(timer);
@@ -29,8 +27,7 @@ export function startAutosave(store: Store<WizardState>, save: () => Promise<voi
     const before = store.get().draft;
     await save();
     const { saveFailed, draft } = store.get();
-    retries = saveFailed ? retries + 1 : 0;
-    if (saveFailed && retries <= mostRetries) plan(retryMs);
+    if (saveFailed) plan(retryMs);
     else if (draft !== before) plan(pauseMs);
   }
 
