@@ -50,12 +50,7 @@ export function useStorePanel(project: ProjectRecord) {
   useBlockPolling(state.blocked.android, (seenAt) => reads.pollBlock('android', seenAt));
   useBlockPolling(state.blocked.ios, (seenAt) => reads.pollBlock('ios', seenAt));
 
-  const [rechecked, setRechecked] = useState(false);
-  const recheckAccess = () => {
-    setRechecked(true);
-    return reads.pollAccess();
-  };
-  usePolling(recheckAccess, rechecked ? 10_000 : 3000, state.access?.role === 'unknown');
+  usePolling(reads.pollAccess, 3000, state.access?.role === 'unknown');
 
   const update = workKnown ? updateToRebuild(state) : undefined;
   const rebuilt = useRef(new Set<string>());
