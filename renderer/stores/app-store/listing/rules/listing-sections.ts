@@ -1,5 +1,5 @@
-import type { ReleaseContent } from '../../../../../shared/records/publishing/release-workflow.ts';
 import { privacyDataTypeGroups } from '../../../../../shared/records/publishing/store-choices.ts';
+import type { AppInfoForm } from './app-info.ts';
 
 export const listingSections = ['text', 'shots', 'privacy', 'info'] as const;
 export type ListingSection = (typeof listingSections)[number];
@@ -20,11 +20,6 @@ export const blockersOfSection = (section: ListingSection, blockers: readonly st
   );
 
 export const audienceChoices = ['adults', 'mixed', 'children'] as const;
-
-type AppInfoForm = Partial<Pick<ReleaseContent, 'ads' | 'userInteraction' | 'news' | 'audience'>> & {
-  category?: string;
-  email: string;
-};
 
 export const isAppInfoComplete = ({
   category,
