@@ -277,11 +277,10 @@ export function LedgerExample() {
     <section>
       <h2>{t('ledger')}</h2>
       <Ledger>
-        <LedgerRow outcome="failed" note={t('noDescriptionWhy')} end={<LinkButton>{t('fixIt')}</LinkButton>}>
+        <LedgerRow icon="x" failed note={t('noDescriptionWhy')} end={<LinkButton>{t('fixIt')}</LinkButton>}>
           {t('noDescription')}
         </LedgerRow>
-        <LedgerRow outcome="working">{t('building')}</LedgerRow>
-        <LedgerRow outcome="passed" end={<Caret />}>
+        <LedgerRow icon="tick" end={<Caret />}>
           {t('nothingFound')}
         </LedgerRow>
       </Ledger>

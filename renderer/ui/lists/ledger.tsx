@@ -9,12 +9,9 @@ export function Ledger({ className, ...list }: ComponentProps<'ul'>) {
   return <ul className={classes('ledger', className)} {...list} />;
 }
 
-export type Outcome = 'passed' | 'waits' | 'failed' | 'working';
-const signs = { passed: 'tick', waits: 'alert', failed: 'x' } as const;
-
 export interface LedgerRowProps {
-  outcome?: Outcome;
   icon?: IconName;
+  failed?: boolean;
   /** Why it is so, under the fact. */
   note?: ReactNode;
   /** The result or what can be done, at the right edge. */
@@ -22,11 +19,14 @@ export interface LedgerRowProps {
   children: ReactNode;
 }
 
-export function LedgerRow({ outcome, icon, note, end, children }: LedgerRowProps) {
-  const sign = icon ?? (outcome && outcome !== 'working' ? signs[outcome] : undefined);
+export function LedgerRow({ icon, failed, note, end, children }: LedgerRowProps) {
   return (
-    <li className={outcome}>
-      {(sign || outcome) && <span className="mark">{sign ? <Icon name={sign} /> : <Working />}</span>}
+    <li className={failed ? 'failed' : undefined}>
+      {icon && (
+        <span className="mark">
+          <Icon name={icon} />
+        </span>
+      )}
       <div className="says">
         {children}
         {note && <small>{note}</small>}

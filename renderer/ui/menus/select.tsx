@@ -11,8 +11,6 @@ export interface SelectOption<Value> {
   value: Value;
   label: ReactNode;
   hint?: string;
-  /** What typing letters looks for where the label is not plain text. */
-  text?: string;
 }
 
 export interface CustomSelectProps<Value> {
@@ -25,8 +23,7 @@ export interface CustomSelectProps<Value> {
   className?: string;
 }
 
-const typeAheadText = ({ text, label }: SelectOption<unknown>) =>
-  text ?? (typeof label === 'string' ? label : '');
+const typeAheadText = ({ label }: SelectOption<unknown>) => (typeof label === 'string' ? label : '');
 
 export function CustomSelect<Value>(props: CustomSelectProps<Value>) {
   const { value, options, onChange, ariaLabel, placeholder, disabled, className } = props;

@@ -12,7 +12,6 @@ export interface ModalFrameProps {
   /** Off where a click beside the box would lose what was typed. */
   closesBeside?: boolean;
   className?: string;
-  style?: CSSProperties;
   /** From `useResizableModal`. */
   resize?: { style?: CSSProperties; grip: ReactElement };
   label?: string;
@@ -27,7 +26,6 @@ export function ModalFrame({
   onClose,
   closesBeside = true,
   className,
-  style,
   resize,
   label,
   describedBy,
@@ -40,7 +38,7 @@ export function ModalFrame({
       {/* biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: a dialog; it only keeps clicks from travelling on */}
       <div
         className={classes('modal', resize && 'resizable', className)}
-        style={resize?.style ?? style}
+        style={resize?.style}
         role={role}
         aria-modal="true"
         aria-label={label}

@@ -28,12 +28,8 @@ export function setTheme(choice: ThemeChoice): void {
   applyTheme();
 }
 
-let watching = false;
-
 /** While the theme follows the system, a change there repaints the page. */
 export function watchSystemTheme(): void {
-  if (watching) return;
-  watching = true;
   lightSystem().addEventListener('change', () => {
     if (storedTheme() === 'system') applyTheme();
   });

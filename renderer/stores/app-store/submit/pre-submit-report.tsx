@@ -62,11 +62,7 @@ function ReportLines({ title, lines, blocks }: { title: string; lines: ReportLin
       <h4>{title}</h4>
       <Ledger>
         {lines.map(({ head, sub, tech }) => (
-          <LedgerRow
-            key={`${head} ${tech}`}
-            outcome={blocks ? 'failed' : undefined}
-            icon={blocks ? 'x' : 'info'}
-          >
+          <LedgerRow key={`${head} ${tech}`} failed={blocks} icon={blocks ? 'x' : 'info'}>
             {head}
             {sub && <small>{sub}</small>}
             {tech && (

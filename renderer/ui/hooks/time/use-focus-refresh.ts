@@ -6,10 +6,9 @@ const everyMs = 60_000;
 const leastGapMs = 5000;
 
 /** Loads again once a minute while the window is in use, and whenever the person comes back to it. */
-export function useFocusRefresh(load: () => unknown, enabled = true): void {
+export function useFocusRefresh(load: () => unknown): void {
   const latest = useLatest(load);
   useEffect(() => {
-    if (!enabled) return;
     let loadedAt = Date.now();
     const check = () => {
       if (!isWindowActive() || Date.now() - loadedAt < leastGapMs) return;
@@ -24,5 +23,5 @@ export function useFocusRefresh(load: () => unknown, enabled = true): void {
       window.removeEventListener('focus', check);
       document.removeEventListener('visibilitychange', check);
     };
-  }, [enabled, latest]);
+  }, [latest]);
 }

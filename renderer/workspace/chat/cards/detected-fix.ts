@@ -31,16 +31,12 @@ const fixRequestPrefixes = locales.flatMap((language) => {
 });
 
 /** How `pubf.prompt` opens. It never changes, and its large catalogue is not loaded for the chat. */
-const checkFixPrefixes = [
-  '请帮我修好上架体检里的这一项：',
-  'Please fix this publish-checkup item: ',
-  'Tolong perbaiki butir pemeriksaan rilis ini: ',
-];
-const checkFixPattern = /^请帮我修好(?:上架|发布)体检里的这一项[:：]\s*/;
+const checkFixPattern =
+  /^(?:请帮我修好(?:上架|发布)体检里的这一项[:：]|Please fix this publish-checkup item: |Tolong perbaiki butir pemeriksaan rilis ini: )/;
 
 /** Recognises a message that one of our buttons has written for the person. */
 export function detectFixRequest(text: string): DetectedFix | undefined {
-  const check = checkFixPrefixes.find((prefix) => text.startsWith(prefix)) ?? checkFixPattern.exec(text)?.[0];
+  const check = checkFixPattern.exec(text)?.[0];
   if (check) return { kind: 'check', count: 0, title: text.slice(check.length).split('\n')[0]?.trim() };
   const found = fixRequestPrefixes.find(({ prefix }) => text.startsWith(prefix));
   if (!found) return undefined;

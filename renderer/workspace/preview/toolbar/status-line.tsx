@@ -29,7 +29,7 @@ export function StatusLine({ project, updatedAt }: StatusLineProps) {
   return (
     <>
       <i className={classes('dot', status)} />
-      <b title={url}>{title.replace(/([a-z])(\p{Script=Han})/iu, '$1 $2')}</b>
+      <b title={url}>{title}</b>
       {status && status !== 'ready' && <small>{t(statusKeys[status])}</small>}
       {status === 'ready' && !isAppProject(project) && <PreviewAddressBar projectId={project.id} />}
       {status === 'ready' && updatedAt && (
