@@ -16,7 +16,7 @@ import { askAgent } from './ask-agent.ts';
 const requestLifeMs = 5000;
 
 /** Joins the publish board to the workspace. */
-export function BoardPane({ project, chatHidden }: { project: ProjectRecord; chatHidden: boolean }) {
+export function BoardPane({ project }: { project: ProjectRecord }) {
   const t = useT(publishMessages);
   const userId = useStore(session, signedInUserId);
   const request = useStore(boards, (now) => now.request);
@@ -31,7 +31,7 @@ export function BoardPane({ project, chatHidden }: { project: ProjectRecord; cha
       key={userId} // each account has a board of its own
       project={project}
       jump={isNew ? request : undefined}
-      chatToggle={<ChatToggleButton hidden={chatHidden} />}
+      chatToggle={<ChatToggleButton />}
       switcher={back || undefined}
       loggedIn={userId !== undefined}
       sharedFrom={useStore(cloud, (now) => now.sharedFrom[project.id])}

@@ -9,7 +9,7 @@ export async function loadBoardPane(): Promise<void> {
 }
 
 /** Loads the board when it is first shown. With `lazy`, React would hold it back for 300 ms. */
-export function BoardPlace(pane: { project: ProjectRecord; chatHidden: boolean }) {
+export function BoardPlace({ project }: { project: ProjectRecord }) {
   const [isLoaded, setLoaded] = useState(LoadedPane !== undefined);
   useEffect(() => {
     loadBoardPane().then(
@@ -20,5 +20,5 @@ export function BoardPlace(pane: { project: ProjectRecord; chatHidden: boolean }
         }),
     );
   }, []);
-  return isLoaded && LoadedPane && <LoadedPane {...pane} />;
+  return isLoaded && LoadedPane && <LoadedPane project={project} />;
 }

@@ -14,7 +14,6 @@ import { followPage } from './page/follow-page.ts';
 import { PreviewErrorBanner } from './page/preview-error-banner.tsx';
 import { useFreshPage } from './page/use-fresh-page.ts';
 import { usePageMessages } from './page/use-page-messages.ts';
-import type { PaneShape } from './pane-widths.ts';
 import { closeFileView } from './preview-actions.ts';
 import { usePreviewStatus } from './preview-status.ts';
 import { AddEndpointLink } from './toolbar/add-endpoint-link.tsx';
@@ -41,11 +40,6 @@ const ApkInstallPopup = lazy(async () => ({
 }));
 const FileViewer = lazy(async () => ({ default: (await import('../files/file-viewer.tsx')).FileViewer }));
 
-interface EndpointPreviewProps {
-  project: ProjectRecord;
-  layout: PaneShape;
-}
-
 /** When the last turn ended while the preview ran. */
 function useUpdatedAt(isReady: boolean): number | undefined {
   const busy = useBusy();
@@ -55,7 +49,7 @@ function useUpdatedAt(isReady: boolean): number | undefined {
 }
 
 /** Keyed by its endpoint, so that nothing it holds is seen with another. */
-export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
+export function EndpointPreview({ project }: { project: ProjectRecord }) {
   const preview = useEndpoint('preview');
   const status = usePreviewStatus();
   const fileView = useEndpoint('fileView');
@@ -72,8 +66,6 @@ export function EndpointPreview({ project, layout }: EndpointPreviewProps) {
     <>
       <PreviewToolbar
         app={app}
-        full={layout.full}
-        chatHidden={layout.chatHidden}
         end={
           app ? (
             <Suspense>

@@ -24,7 +24,7 @@ const chatHiddenKey = 'tova-chat-hidden';
 const storedWidth = (key: string) => Number(readStored(key)) || 0;
 
 /** How the person has arranged chat and pane. */
-const pane = makeStore({
+export const pane = makeStore({
   widths: {
     [previewWidthKey]: storedWidth(previewWidthKey),
     [publishWidthKey]: storedWidth(publishWidthKey),

@@ -27,16 +27,15 @@ export function PreviewPane() {
     <>
       <Splitter {...layout} />
       {isBoard ? (
-        <BoardPlace key={project.id} project={project} chatHidden={layout.chatHidden} />
+        <BoardPlace key={project.id} project={project} />
       ) : (
-        <Preview project={project} layout={layout} />
+        <Preview project={project} {...layout} />
       )}
     </>
   );
 }
 
-function Preview({ project, layout }: { project?: ProjectRecord; layout: PaneShape }) {
-  const { full, folded, chatHidden } = layout;
+function Preview({ project, full, folded }: PaneShape & { project?: ProjectRecord }) {
   const status = usePreviewStatus();
   const hasFile = useEndpoint('fileView') !== undefined;
   const region = useInheritedFocus<HTMLElement>(`${folded} ${status} ${hasFile}`);
@@ -44,8 +43,8 @@ function Preview({ project, layout }: { project?: ProjectRecord; layout: PaneSha
     <section ref={region} className="preview" data-hint={folded ? undefined : 'preview'}>
       {full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
       {folded && <PreviewRail />}
-      {!project && <NothingSelected chatHidden={chatHidden} />}
-      {project && !folded && <EndpointPreview key={project.id} project={project} layout={layout} />}
+      {!project && <NothingSelected />}
+      {project && !folded && <EndpointPreview key={project.id} project={project} />}
     </section>
   );
 }
@@ -61,12 +60,12 @@ function PreviewRail() {
   );
 }
 
-function NothingSelected({ chatHidden }: { chatHidden: boolean }) {
+function NothingSelected() {
   const t = useT(workspaceMessages);
   return (
     <>
       <div className="preview-head">
-        <ChatToggleButton hidden={chatHidden} />
+        <ChatToggleButton />
         <b>{t('preview.title')}</b>
       </div>
       <PreviewScene boat={{}}>

@@ -6,15 +6,15 @@ import { classes } from '../../ui/controls/classes.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { KindTag } from '../../ui/lists/marks.tsx';
 import { endpointLabelKey } from './endpoint-kind.ts';
+import { openProject } from './open-project.ts';
 
-export interface EndpointTabsProps {
+interface EndpointTabsProps {
   endpoints: readonly ProjectRecord[];
   currentId?: string;
-  onOpen: (record: ProjectRecord) => void;
 }
 
 /** Switches between the sides of a product; nothing for a product with one. */
-export function EndpointTabs({ endpoints, currentId, onOpen }: EndpointTabsProps) {
+export function EndpointTabs({ endpoints, currentId }: EndpointTabsProps) {
   const t = useT(workspaceMessages);
   if (endpoints.length <= 1) return null;
   const byMode = Map.groupBy(endpoints, endpointMode);
@@ -29,7 +29,7 @@ export function EndpointTabs({ endpoints, currentId, onOpen }: EndpointTabsProps
           className={classes(record.id === currentId && 'on')}
           onClick={(event) => {
             event.stopPropagation();
-            onOpen(record);
+            openProject(record);
           }}
         >
           <KindTag kind={endpointMode(record)}>

@@ -15,7 +15,7 @@ import { refreshUntoldStatuses } from '../cloud/status/cloud-status.ts';
 import { ListingBadge, RowStatus } from '../cloud/status/status-marks.tsx';
 import { endpointLabelKey } from '../products/endpoint-kind.ts';
 import { EndpointTabs } from '../products/endpoint-tabs.tsx';
-import { openProduct, openProject } from '../products/open-project.ts';
+import { openProduct } from '../products/open-project.ts';
 import { relativeTime } from '../products/relative-time.ts';
 import { cloud } from '../state/cloud.ts';
 import { productGroups, products, selectedProduct, showStart } from '../state/products.ts';
@@ -132,7 +132,7 @@ const ProjectRow = memo(function ProjectRow({ product, currentId, ownerName, now
         title={endpoints.map((record) => projectMetaLine(record, t, endpoints)).join('\n')}
       >
         {endpoints.length === 1 && <KindTag kind={endpointMode(root)}>{t(endpointLabelKey(root))}</KindTag>}
-        <EndpointTabs endpoints={endpoints} currentId={currentId} onOpen={openProject} />
+        <EndpointTabs endpoints={endpoints} currentId={currentId} />
         {endpoints.some(({ source }) => source?.kind === 'publish') && (
           <span title={t('sidebar.externalTitle')}>{t('sidebar.external')}</span>
         )}

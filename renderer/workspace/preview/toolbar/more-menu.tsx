@@ -6,11 +6,13 @@ import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { MenuItem } from '../../../ui/menus/menu.tsx';
 import { ToolbarMenu } from '../../../ui/menus/toolbar-menu.tsx';
+import { useStore } from '../../../ui/store.ts';
 import { openLanguageSettings } from '../../manage/open-manage.ts';
+import { isAppProject } from '../../products/endpoint-kind.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useSelectedEndpoint } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
-import { setPreviewFull } from '../pane-layout.ts';
+import { pane, setPreviewFull } from '../pane-layout.ts';
 import { isRunning, setPicking, togglePreview } from '../preview-actions.ts';
 
 const TestBuildItems = lazy(async () => ({
@@ -20,17 +22,13 @@ const TestBuildItems = lazy(async () => ({
 /** What brings the product to a phone: a code for its preview, or a package to install. */
 export type PreviewPopup = 'scan' | 'install';
 
-interface MoreMenuProps {
-  app: boolean;
-  full: boolean;
-  onPopup(popup: PreviewPopup): void;
-}
-
-export function MoreMenu({ app, full, onPopup }: MoreMenuProps) {
+export function MoreMenu({ onPopup }: { onPopup(popup: PreviewPopup): void }) {
   const t = useT(workspaceMessages);
   const tool = useT(turnMessages);
   const preview = useEndpoint('preview');
+  const full = useStore(pane, (now) => now.full);
   const project = useSelectedEndpoint();
+  const app = isAppProject(project);
   const busy = useBusy();
   const picking = useEndpoint('picking');
   const fileView = useEndpoint('fileView');

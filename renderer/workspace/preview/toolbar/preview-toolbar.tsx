@@ -13,13 +13,12 @@ import type { IconName } from '../../../ui/icons/icon-set.ts';
 import { LanguageMenu } from '../../../ui/language/language-menu.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { EscapeCloser } from '../../../ui/modal/escape-closer.tsx';
+import { useStore } from '../../../ui/store.ts';
 import { useSettingsEntries } from '../../account/settings-entries.ts';
 import { EndpointTabs } from '../../products/endpoint-tabs.tsx';
-import { openProject } from '../../products/open-project.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
 import { useSelectedProduct } from '../../state/products.ts';
-import { setPreviewFull, toggleChat } from '../pane-layout.ts';
-import type { PaneShape } from '../pane-widths.ts';
+import { pane, setPreviewFull, toggleChat } from '../pane-layout.ts';
 import {
   closeFileView,
   refreshPreview,
@@ -37,7 +36,7 @@ const viewports: { value: WebFormat; label: string }[] = [
   { value: 'h5', label: 'H5' },
 ];
 
-interface ToolbarProps extends Pick<PaneShape, 'full' | 'chatHidden'> {
+interface ToolbarProps {
   app: boolean;
   onPopup(popup: PreviewPopup): void;
   /** At the right end of the first row. */
@@ -46,8 +45,9 @@ interface ToolbarProps extends Pick<PaneShape, 'full' | 'chatHidden'> {
   children: ReactNode;
 }
 
-export function PreviewToolbar({ app, full, chatHidden, onPopup, end, children }: ToolbarProps) {
+export function PreviewToolbar({ app, onPopup, end, children }: ToolbarProps) {
   const t = useT(workspaceMessages);
+  const full = useStore(pane, (now) => now.full);
   const hasUrl = Boolean(useEndpoint('preview')?.url);
   const viewport = useEndpoint('viewport') ?? 'pc';
   const fileView = useEndpoint('fileView');
@@ -56,7 +56,7 @@ export function PreviewToolbar({ app, full, chatHidden, onPopup, end, children }
   return (
     <div className="preview-toolbar">
       <div className="preview-head" ref={head}>
-        {full ? <LeaveFullButton /> : <ChatToggleButton hidden={chatHidden} />}
+        {full ? <LeaveFullButton /> : <ChatToggleButton />}
         <RunButtons />
         {!app && !fileView && (
           <span title={t('preview.viewport')}>
@@ -70,7 +70,7 @@ export function PreviewToolbar({ app, full, chatHidden, onPopup, end, children }
         )}
         {hasUrl && !fileView && (app || viewport === 'h5') && <DeviceMenu app={app} />}
         <PickingButton />
-        <MoreMenu app={app} full={full} onPopup={onPopup} />
+        <MoreMenu onPopup={onPopup} />
         <span className="toolbar-spacer" />
         {end}
         {full && <FullTools />}
@@ -117,8 +117,9 @@ export function ToolButton({ icon, title, label, className = '', ...button }: To
   );
 }
 
-export function ChatToggleButton({ hidden }: { hidden: boolean }) {
+export function ChatToggleButton() {
   const t = useT(turnMessages);
+  const hidden = useStore(pane, ({ chatHidden }) => chatHidden);
   const title = t(hidden ? 'toolbar.chatShow' : 'toolbar.chatHide');
   return (
     <ToolButton
@@ -218,7 +219,7 @@ function FullTools() {
   const endpoints = useSelectedProduct()?.endpoints ?? [];
   return (
     <>
-      <EndpointTabs endpoints={endpoints} currentId={useEndpoint('projectId')} onOpen={openProject} />
+      <EndpointTabs endpoints={endpoints} currentId={useEndpoint('projectId')} />
       <LanguageMenu />
       <SettingsMenu {...useSettingsEntries()} />
     </>
