@@ -5,6 +5,7 @@ import { gameMessages } from '../messages/game/game-messages.ts';
 import { workspaceMessages } from '../messages/workspace/workspace-messages.ts';
 import { velmora } from '../ui/bridge.ts';
 import { classes } from '../ui/controls/classes.ts';
+import { UserError } from '../ui/errors/friendly-error.ts';
 import { useDropZone } from '../ui/hooks/use-drop-zone.ts';
 import { useLocale, useT } from '../ui/language/locale.ts';
 import { Modal } from '../ui/modal/modal.tsx';
@@ -55,28 +56,30 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
   useEffect(() => setForm((now) => ({ ...now, ...languagesFor(locale) })), [locale]);
   const [moreWays, setMoreWays] = useState(handed !== undefined);
   const [triedForm, setTriedForm] = useState(false);
-  const [dropError, setDropError] = useState('');
   const { create, stop, running, progress, error, clearError } = useCreation(onCreated);
 
   const start = (idea?: Idea) =>
     create(() => {
       setTriedForm(!idea);
-      setDropError('');
       return idea ? templateRoute(form, idea) : formRoute(form);
+    });
+  const refuse = (reason: string) =>
+    create(() => {
+      setTriedForm(false);
+      throw new UserError(reason);
     });
 
   /** A failure is about the form as it was. */
   const change = (fields: Partial<ProjectForm>) => {
     clearError();
-    setDropError('');
     setForm((now) => ({ ...now, ...fields }));
   };
 
   const { dropping, handlers } = useDropZone(([file]) => {
     if (!file || running || form.mode === 'game') return;
     const path = velmora.pathForFile(file);
-    if (!path) return setDropError(t('newProject.dropNoPath'));
-    if (!isFolderOrArchive(file)) return setDropError(t('newProject.dropNotFolder'));
+    if (!path) return refuse(t('newProject.dropNoPath'));
+    if (!isFolderOrArchive(file)) return refuse(t('newProject.dropNotFolder'));
     setMoreWays(true);
     change(withFolder(form, path));
   });
@@ -93,7 +96,6 @@ export function NewProjectDialog(props: NewProjectDialogProps) {
           allModes={inline}
         />
         {!triedForm && failure}
-        <CreateFailure error={dropError} />
         <Examples {...props} mode={form.mode} onStart={start} />
         {form.mode !== 'game' && (
           <MoreWays

@@ -32,16 +32,15 @@ const bringIntoSight = (failure: HTMLElement | null): void => {
 
 interface CreateFailureProps {
   error: string;
-  progress?: Progress;
+  progress: Progress;
 }
 
 /** Why nothing was made, and how far it came; the log ends with the technical text. */
 export function CreateFailure({ error, progress }: CreateFailureProps) {
   if (!error) return null;
-  const hasBegun = progress !== undefined && progress.log.length > 0;
   return (
     <div key={error} className="create-failure" ref={bringIntoSight}>
-      {hasBegun ? (
+      {progress.log.length > 0 ? (
         <>
           <StoppedAt progress={progress} />
           <Notice tone="danger" live>

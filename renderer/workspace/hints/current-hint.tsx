@@ -6,7 +6,7 @@ import { useT } from '../../ui/language/locale.ts';
 import { patch, useStore } from '../../ui/store.ts';
 import { application } from '../state/application.ts';
 import { openAccountDialog } from '../state/dialogs.ts';
-import { session } from '../state/session.ts';
+import { session, signedInUserId } from '../state/session.ts';
 import { markSeen, showHintAfter } from './show-hint.ts';
 
 const hints = {
@@ -38,7 +38,7 @@ export function CurrentHint() {
 
 /** Who has been welcomed and has neither name nor picture is asked for them, once. */
 function useProfileHint(): void {
-  const isUnset = isProfileUnset(useProfile(useStore(session, ({ auth }) => auth?.user?.id)));
+  const isUnset = isProfileUnset(useProfile(useStore(session, signedInUserId)));
   const welcomed = useStore(application, ({ onboarding }) => onboarding?.welcomed);
   useEffect(() => (isUnset && welcomed ? showHintAfter('profile', 2500) : undefined), [isUnset, welcomed]);
 }

@@ -1,7 +1,6 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { BuildRequest } from '../../publishing/builds/requests/build-requests.ts';
-import { makeStore, patch, useStore } from '../../ui/store.ts';
-import { products, selectedEndpoint } from './products.ts';
+import { makeStore, patch } from '../../ui/store.ts';
 
 interface BoardsState {
   /** The apps whose board stands in the preview's place. */
@@ -19,9 +18,6 @@ export const closeBoard = (projectId: string): void =>
 /** A product that was brought in has none. */
 export const hasPreview = (project: ProjectRecord | undefined): boolean =>
   project?.source?.kind !== 'publish';
-
-/** The selected endpoint has one. */
-export const useHasPreview = (): boolean => useStore(products, (now) => hasPreview(selectedEndpoint(now)));
 
 export const isBoardShown = (project: ProjectRecord | undefined): boolean =>
   project !== undefined && (!hasPreview(project) || boards.get().open.includes(project.id));

@@ -2,7 +2,7 @@ import { type ProductGroup, productIdOf } from '../../../shared/products/product
 import type { ProductScope, UserMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { makeStore, useStore } from '../../ui/store.ts';
-import { products, selectedProduct, useSelectedProduct } from './products.ts';
+import { selectedEndpoint, useSelectedEndpoint, useSelectedProduct } from './products.ts';
 
 /** One message that runs on the endpoints of a product, one after another. */
 export interface ProductRun {
@@ -24,19 +24,22 @@ export interface TurnsState {
 
 export const turns = makeStore<TurnsState>({ sending: {}, productRuns: {}, steerBubbles: {} });
 
-const works = ({ sending, productRuns }: TurnsState, product?: ProductGroup, endpointId?: string) =>
-  (product !== undefined && product.id in productRuns) || (endpointId !== undefined && endpointId in sending);
-
-/** The selected endpoint or its product is being worked on. */
-export const isBusy = (): boolean => works(turns.get(), selectedProduct(), products.get().selectedId);
-
 /** When the work began that this window has in flight for the endpoint or its product, selected or not. */
 export function workingSince(record: ProjectRecord): number | undefined {
   const { sending, productRuns } = turns.get();
   return sending[record.id] ?? productRuns[productIdOf(record)]?.startedAt;
 }
 
-export const isWorking = (record: ProjectRecord): boolean => workingSince(record) !== undefined;
+export const isWorking = (record: ProjectRecord | undefined): boolean =>
+  record !== undefined && workingSince(record) !== undefined;
+
+/** The selected endpoint or its product is being worked on. */
+export const isBusy = (): boolean => isWorking(selectedEndpoint());
+
+export function useBusy(): boolean {
+  const selected = useSelectedEndpoint();
+  return useStore(turns, () => isWorking(selected));
+}
 
 /** Where a turn is shown: at its endpoint, or at all of the product when the message runs on several. */
 export const turnPlace = (record: ProjectRecord): string =>
@@ -67,12 +70,6 @@ export const endProductRun = ({ id, endpoints }: ProductGroup): void =>
       endpoints.map((record) => record.id),
     ),
   }));
-
-export function useBusy(): boolean {
-  const product = useSelectedProduct();
-  const selectedId = useStore(products, (state) => state.selectedId);
-  return useStore(turns, (state) => works(state, product, selectedId));
-}
 
 /** The message that runs on the endpoints of the selected product. */
 export function useProductRun(): ProductRun | undefined {

@@ -9,7 +9,6 @@ import { useStore } from '../../../ui/store.ts';
 import { ReplyFiles } from '../../files/reply-files.tsx';
 import { clearPreviewErrors, viewPreview } from '../../preview/preview-actions.ts';
 import { focusComposer } from '../../sending/focus-composer.ts';
-import { useHasPreview } from '../../state/boards.ts';
 import { openUsage } from '../../state/dialogs.ts';
 import { endpoint } from '../../state/endpoint.ts';
 import { useIsBroughtIn } from '../../state/products.ts';
@@ -68,7 +67,6 @@ export const AssistantRow = memo(function AssistantRow(row: AssistantRowProps) {
 function Report({ message, last }: AssistantRowProps) {
   const t = useT(workspaceMessages);
   const signedIn = useStore(session, isSignedIn);
-  const canView = useHasPreview();
   const isBroughtIn = useIsBroughtIn();
   const errors = useStore(endpoint, (now) => (last ? now?.previewErrors : undefined));
   return (
@@ -81,7 +79,7 @@ function Report({ message, last }: AssistantRowProps) {
         last={last}
         errors={errors ?? []}
         onSend={isBroughtIn ? undefined : (text) => answer(message, text)}
-        onView={canView ? viewPreview : undefined}
+        onView={isBroughtIn ? undefined : viewPreview}
         onUsage={signedIn ? openUsage : undefined}
         onDismissErrors={clearPreviewErrors}
       />

@@ -14,10 +14,7 @@ export const queueTriggers = makeStore<readonly ProjectRecord[]>([]);
 export const sendNowRequests = new Set<string>();
 
 /** What was written to a side of the product whose turn goes on stays with that turn. */
-const isTaken = ({ endpointId }: QueuedMessage): boolean => {
-  const endpoint = findProject(endpointId);
-  return endpoint !== undefined && isWorking(endpoint);
-};
+const isTaken = ({ endpointId }: QueuedMessage): boolean => isWorking(findProject(endpointId));
 
 /** After a turn, what it hasn't taken is an ordinary message again. Answers whether "Send now" had stopped it. */
 export function releaseQueue(productId: string): boolean {
