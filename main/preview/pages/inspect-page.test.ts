@@ -80,7 +80,7 @@ describe.concurrent('an inspection', () => {
 
   test('waits for the first screen, but not for a request that never ends', async ({ expect }) => {
     expect((await inspect(`${site.origin}/late`)).text).toBe('drawn');
-    expect((await inspect(`${site.origin}/busy`, { settle: true })).text).toBe('ready');
+    expect((await inspect(`${site.origin}/busy`)).text).toBe('ready');
   });
 
   test('puts the error window first and leaves the page alone', async ({ expect }) => {
@@ -132,7 +132,7 @@ describe.concurrent('an inspection', () => {
     const impatient = createPageInspector({ ...browser, hangingMs: 2000 });
     await expect(impatient(`${site.origin}/loop`)).rejects.toThrow('停不下来的循环');
     const stop = new AbortController();
-    const stopped = inspect(`${site.origin}/busy`, { settle: true, signal: stop.signal });
+    const stopped = inspect(`${site.origin}/busy`, { signal: stop.signal });
     setTimeout(() => stop.abort(), 1500);
     await expect(stopped).rejects.toThrow('验收已停止');
     await expect(inspect(site.origin, { signal: stop.signal })).rejects.toThrow('验收已停止');

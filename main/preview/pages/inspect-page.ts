@@ -26,9 +26,8 @@ import { PageTraffic } from './watching/page-traffic.ts';
 const flowLoadMs = 15_000;
 /** A first visit may have to wait for the whole page to be built. */
 const loadMs = 60_000;
-const fixedPauseMs = 1200;
 const quiet = { quietMs: 500, timeoutMs: 6000 };
-const afterQuietMs = 1500;
+const drawingMs = 1500;
 /** On a busy computer an app draws its first screen seconds after it has loaded. */
 const content = { everyMs: 250, timeoutMs: 8000 };
 const operationMs = 5000;
@@ -66,7 +65,7 @@ async function inspect(
   clock: Clock,
   watch: (page: HiddenPage) => () => void,
 ): Promise<InspectReport> {
-  const { flow, signal, settle, clickThrough, playtest, noScreenshot } = options;
+  const { flow, signal, clickThrough, playtest, noScreenshot } = options;
   const { origin } = new URL(url);
   const traffic = new PageTraffic({ onlyOrigin: flow && origin, clock });
   traffic.blockWrites = flow !== undefined;
@@ -84,8 +83,9 @@ async function inspect(
   const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: loadMs }));
   await load();
   cleanup.defer(watch(page));
-  if (settle) await traffic.waitUntilQuiet(quiet);
-  await clock.sleep(settle ? afterQuietMs : fixedPauseMs);
+  // What a flow waits for, its steps say.
+  if (!flow) await traffic.waitUntilQuiet(quiet);
+  await clock.sleep(drawingMs);
   await waitForContent(page, clock);
   const flowResult =
     flow &&

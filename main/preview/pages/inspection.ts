@@ -10,8 +10,6 @@ export interface InspectOptions {
   /** The view, in CSS pixels; that of a desktop unless told. A playtest has that of a phone. */
   width?: number;
   height?: number;
-  /** Waits until the page is quiet instead of a fixed time. */
-  settle?: boolean;
   noScreenshot?: boolean;
   /** Clicks harmless buttons: at most `max`, and none with these texts. */
   clickThrough?: { max: number; skip: string[] };

@@ -21,7 +21,7 @@ export async function crawlPreview(options: CrawlOptions): Promise<CrawlResult> 
   const url = readyUrl(preview);
   if (!inspector || !url) return { pages: 0, output: '', clicks: 0 };
   const { origin } = new URL(url);
-  const look = { ...(mobile ? phoneView : desktopView), settle: true, noScreenshot: true, signal };
+  const look = { ...(mobile ? phoneView : desktopView), noScreenshot: true, signal };
   const clickedPages = getQualitySettings().clickSmoke === false ? 0 : mostClickedPages;
   // Grows by the links that are found while it is walked.
   const routes = new Set(

@@ -1,4 +1,4 @@
-import { type InspectReport, phoneView } from '../../../preview/pages/inspection.ts';
+import type { InspectReport } from '../../../preview/pages/inspection.ts';
 import { addPendingNote } from '../../context/pending-notes.ts';
 import type { QualityContext } from '../quality-context.ts';
 import type { CrawlResult } from '../results.ts';
@@ -20,7 +20,7 @@ export async function runPlaytestGate(options: PlaytestGateOptions): Promise<Cra
   if (!inspector || !url) return { pages: 0, output: '', clicks: 0 };
   let report: InspectReport;
   try {
-    const look = { ...phoneView, settle: true, noScreenshot: true, playtest: true, signal };
+    const look = { noScreenshot: true, playtest: true, signal };
     report = await inspector(new URL('/', url).href, look);
   } catch (error) {
     return { pages: 1, output: notOpenedNote('/', error), clicks: 0, playtest: 'failed' };

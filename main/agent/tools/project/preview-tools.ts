@@ -75,7 +75,6 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
       // What the person has stored there is found under the page's own name only.
       const report = await inspector(href.replace(front, state.url), {
         ...(viewport === 'mobile' ? phoneView : desktopView),
-        settle: true,
         playtest,
         signal,
       });
