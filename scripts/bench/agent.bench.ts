@@ -53,12 +53,12 @@ async function addFiles({ dir }: ProjectRecord, count: number): Promise<void> {
   }
 }
 
-function storeChat({ dir }: ProjectRecord, count: number): Promise<void> {
+function storeChat({ dir }: ProjectRecord, count: number) {
   const messages = Array.from({ length: count }, (_, number) =>
     newMessage(number % 2 ? 'assistant' : 'user', `Message ${number} about the list of tools. `.repeat(8)),
   );
   const history = messages.slice(-500).map(({ role, text }) => ({ role, content: text }));
-  return new ConversationStore().write(dir, { ...emptyConversation(), messages, history });
+  return new ConversationStore().change(dir, () => ({ ...emptyConversation(), messages, history }));
 }
 
 async function sendToRequest({ page, cloud, project }: Scene): Promise<number[]> {

@@ -103,14 +103,11 @@ describe('the store', () => {
     expect(await readdir(view)).toHaveLength(2);
   });
 
-  test('loses none of the changes made at the same time, and keeps ratings through a whole write', async () => {
-    const early = await add(said('assistant', 'reply'));
+  test('loses none of the changes made at the same time, nor a rating', async () => {
+    await add(said('assistant', 'reply'));
     await Promise.all([add(said('user', 'a')), store.rate(dir, 'reply', 1), add(said('system', 'b'))]);
-    expect(idsOf(await store.read(dir))).toEqual(['reply', 'a', 'b']);
-    await store.write(dir, early);
-    expect((await store.read(dir)).messages).toMatchObject([{ rating: 1 }]);
-    await store.write(dir, early, { preserveRatings: false });
-    expect((await store.read(dir)).messages).toEqual(early.messages);
+    const { messages } = await store.read(dir);
+    expect(messages).toMatchObject([{ id: 'reply', rating: 1 }, { id: 'a' }, { id: 'b' }]);
     await expect(store.rate(dir, 'nobody', 1)).rejects.toThrow('MESSAGE_NOT_FOUND');
   });
 

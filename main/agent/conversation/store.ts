@@ -44,22 +44,10 @@ export class ConversationStore {
     });
   }
 
-  /** Replaces the whole conversation. */
-  async write(
-    projectDir: string,
-    conversation: Conversation,
-    { preserveRatings = true } = {},
-  ): Promise<void> {
-    const valid = parseConversation(conversation);
-    await this.change(projectDir, (stored) =>
-      preserveRatings ? { ...valid, messages: withRatingsOf(stored.messages, valid.messages) } : valid,
-    );
-  }
-
   async rate(projectDir: string, messageId: string, rating: ReplyRating): Promise<AssistantMessage> {
     const { messages } = await this.change(projectDir, (stored) => {
-      const reply = findReply(stored.messages, messageId);
-      return { ...stored, messages: withRatingsOf([{ ...reply, rating }], stored.messages) };
+      const rated = { ...findReply(stored.messages, messageId), rating };
+      return { ...stored, messages: stored.messages.map((one) => (one.id === messageId ? rated : one)) };
     });
     return findReply(messages, messageId);
   }
@@ -138,12 +126,4 @@ function findReply(messages: readonly ChatMessage[], messageId: string): Assista
   const message = messages.find(({ id }) => id === messageId);
   if (message?.role !== 'assistant') throw new Error('MESSAGE_NOT_FOUND');
   return message;
-}
-
-function withRatingsOf(rated: readonly ChatMessage[], messages: readonly ChatMessage[]): ChatMessage[] {
-  const ratings = new Map(rated.map((one) => [one.id, one.role === 'assistant' ? one.rating : undefined]));
-  return messages.map((message) => {
-    const rating = ratings.get(message.id);
-    return rating !== undefined && message.role === 'assistant' ? { ...message, rating } : message;
-  });
 }

@@ -75,7 +75,7 @@ export async function writeChat(
   });
   if (!conversation) return;
   const notes = leftOut.length > 0 ? [newNote(leftOutText(leftOut), { local: true })] : [];
-  await conversations.write(dir, notes.reduce(withNote, conversation), { preserveRatings: false });
+  await conversations.change(dir, () => notes.reduce(withNote, conversation));
 }
 
 /** Fills an empty folder, and answers what it has put there. */
