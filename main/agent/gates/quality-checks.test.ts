@@ -38,12 +38,7 @@ test.each<[string, Partial<QualityContext>, object, number]>([
     { verify: { ok: false, output: 'TS3' } },
     2,
   ],
-  [
-    'has no time left',
-    { typecheck: typechecks('TS1'), deadline: 0 },
-    { verify: { output: 'TS1' }, repairTimeout: true },
-    0,
-  ],
+  ['has no time left', { typecheck: typechecks('TS1'), deadline: 0 }, { verify: { output: 'TS1' } }, 0],
   [
     'loses its model',
     { typecheck: typechecks('TS1'), repair: async () => false },
@@ -53,6 +48,7 @@ test.each<[string, Partial<QualityContext>, object, number]>([
 ])('a type check that %s', async (_name, changes, expected, repairs) => {
   const { context, repair } = await turnThatWrote({}, changes);
   expect(await check(context)).toMatchObject(expected);
+  expect(context.clock.repairTimeout).toBe(context.deadline === 0);
   expect(repair).toHaveBeenCalledTimes(repairs);
   for (const [index, call] of repair.mock.calls.entries()) {
     expect(call).toEqual([expect.stringMatching(`【类型检查】.*\nTS${index + 1}$`), index, true]);
@@ -124,10 +120,8 @@ test('a test that failed in an earlier turn runs again, though the change has no
 test('the turn goes on without a review that takes too long', async () => {
   const plan = { ...turnPlans.change, reviewTimeoutMs: 1 };
   const { context, events } = await turnThatWrote(manyLines, { model: modelThatAnswers(), plan });
-  expect((await check(context)).quality).toEqual({
-    typecheck: { ok: true, repaired: false },
-    reviewTimeout: true,
-  });
+  expect((await check(context)).quality).toEqual({ typecheck: { ok: true, repaired: false } });
+  expect(context.clock.reviewTimeout).toBe(true);
   expect(events()).toEqual(['typecheck 0 ok']);
 });
 

@@ -11,11 +11,7 @@ export async function runQualityChecks(
 ): Promise<QualityChecksResult> {
   const { plan, inspector, game } = context;
   const quality = await runQualityLoop(context);
-  const result: QualityChecksResult = {
-    quality,
-    verify: quality.typecheck,
-    repairTimeout: quality.repairTimeout,
-  };
+  const result: QualityChecksResult = { quality, verify: quality.typecheck };
   if (keepGoing() && inspector && plan.preview !== false) await runPreviewCheck(context, result);
   if (keepGoing() && !game && plan.acceptance !== false) await runAcceptanceGate(context, result);
   return result;

@@ -17,7 +17,7 @@ export async function runQualityLoop(context: QualityContext): Promise<QualityRe
 
   for (let attempt = 0; attempt < maxAttempts && !signal.aborted; attempt++) {
     const changed = await git.listUncommittedFiles(projectDir);
-    const review = attempt === 0 && checkCode(context) ? syncReview(context, changed, result) : undefined;
+    const review = attempt === 0 && checkCode(context) ? syncReview(context, changed) : undefined;
     const run = await runGates(context, changed);
     // Gates that were cut off have neither passed nor failed.
     if (signal.aborted) break;
@@ -32,7 +32,7 @@ export async function runQualityLoop(context: QualityContext): Promise<QualityRe
     ];
     if (sections.length === 0 || attempt === maxAttempts - 1 || signal.aborted) break;
     if (Date.now() >= deadline) {
-      result.repairTimeout = true;
+      context.clock.repairTimeout = true;
       break;
     }
     const escalate = run.typecheck?.ok === false || Boolean(run.hygiene?.length);

@@ -20,8 +20,6 @@ export interface QualityResult {
   testsSkippedEnv?: number;
   /** `fixed`: the repair that carried the findings came to its end. */
   review?: { issues: number; fixed: boolean };
-  repairTimeout?: boolean;
-  reviewTimeout?: boolean;
 }
 
 export interface PreviewCheck extends CheckOutcome {
@@ -34,7 +32,6 @@ export interface QualityChecksResult {
   quality?: QualityResult;
   /** The type check. */
   verify?: CheckOutcome;
-  repairTimeout?: boolean;
   previewCheck?: PreviewCheck;
   acceptance?: AcceptanceResult;
 }

@@ -5,11 +5,9 @@ export type GateTimings = TurnClockMetrics['gates'];
 export type GateName = keyof GateTimings;
 
 export interface TurnFigures {
-  repairTimeout?: boolean;
   testsSkippedEnv?: number;
   scenario?: TurnScenario;
   reviewMode?: ReviewMode;
-  reviewTimeout?: boolean;
 }
 
 /** Where the time of one turn goes. */
@@ -19,28 +17,31 @@ export class TurnClock {
   modelMs = 0;
   llmErrors = 0;
   llmTimeouts = 0;
+  /** The time for repairs was over before all was mended. */
   repairTimeout = false;
+  reviewTimeout = false;
   readonly #toolStarts = new Map<string, number>();
 
-  toolStart(callId: string, at = Date.now()): void {
-    this.#toolStarts.set(callId, at);
+  toolStart(callId: string): void {
+    this.#toolStarts.set(callId, Date.now());
   }
 
-  toolEnd(callId: string, at = Date.now()): void {
-    this.toolMs += at - (this.#toolStarts.get(callId) ?? at);
+  toolEnd(callId: string): void {
+    const now = Date.now();
+    this.toolMs += now - (this.#toolStarts.get(callId) ?? now);
     this.#toolStarts.delete(callId);
   }
 
   metrics(figures: TurnFigures = {}): TurnClockMetrics {
-    const { repairTimeout, testsSkippedEnv, scenario, reviewMode, reviewTimeout } = figures;
-    const { llmErrors, llmTimeouts } = this;
+    const { testsSkippedEnv, scenario, reviewMode } = figures;
+    const { llmErrors, llmTimeouts, repairTimeout, reviewTimeout } = this;
     return {
       gates: Object.fromEntries(Object.entries(this.gates).map(([gate, ms]) => [gate, Math.round(ms)])),
       toolMs: Math.round(this.toolMs),
       modelMs: Math.round(this.modelMs),
       ...(llmErrors > 0 && { llmErrors }),
       ...(llmTimeouts > 0 && { llmTimeouts }),
-      ...((repairTimeout || this.repairTimeout) && { repairTimeout: true }),
+      ...(repairTimeout && { repairTimeout }),
       ...(testsSkippedEnv ? { testsSkippedEnv } : {}),
       ...(scenario && { scenario }),
       ...(reviewMode && { reviewMode }),

@@ -24,10 +24,9 @@ const told = ({ ok, repaired, output, files }: CheckOutcome) => ({
 
 export function turnChecks({ verify, previewCheck, quality = {}, acceptance }: TurnResult): TurnCheck[] {
   const { hygiene, tests, review } = quality;
-  const typecheck = verify ?? quality.typecheck;
   const flows = acceptance?.status === 'not-configured' ? undefined : acceptance;
   const checks: Record<CheckKind, Omit<TurnCheck, 'kind'> | undefined> = {
-    typecheck: typecheck && told(typecheck),
+    typecheck: verify && told(verify),
     preview: previewCheck && {
       ...told(previewCheck),
       count: previewCheck.pages,

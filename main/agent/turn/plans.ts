@@ -49,9 +49,6 @@ export function withFailedChecks(plan: TurnPlan, failed: readonly TurnCheck[]): 
 const fieldsSet = (fields: Partial<TurnPlan>): Partial<TurnPlan> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== null));
 
-export const repairBudgetFor = (plan: Partial<TurnPlan>): number =>
-  plan.repairBudgetMs ?? getQualitySettings().repairBudgetMs ?? thorough.repairBudgetMs;
-
 export interface ChangeCounts {
   changed: string[];
   codeFiles: number;

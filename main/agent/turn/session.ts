@@ -247,11 +247,9 @@ export class AgentSession {
       });
     const result = resultOf(turn, checks, { sha, notSaved, changed }, this.#steerQueue.splice(0));
     const metrics = turn.clock.metrics({
-      repairTimeout: result.repairTimeout,
       testsSkippedEnv: checks.quality?.testsSkippedEnv,
       scenario: turn.scenario,
       reviewMode: turn.reviewMode,
-      reviewTimeout: checks.quality?.reviewTimeout,
     });
     turn.tell({ type: 'turn_metrics', metrics });
     turn.tell({ type: 'turn_end', finishReason: result.finishReason });

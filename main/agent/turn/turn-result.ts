@@ -51,6 +51,7 @@ export interface TurnResult extends QualityChecksResult {
   /** Only with the finish reason `error`. */
   error?: ModelError;
   escalated?: true;
+  repairTimeout?: true;
   compacted?: true;
   ask?: ChatQuestion;
   action?: ChatAction;

@@ -132,7 +132,7 @@ export function resultOf(
     scenario: turn.scenario,
     error: finishReason === 'error' ? error : undefined,
     escalated: turn.escalated,
-    repairTimeout: checks.repairTimeout || turn.clock.repairTimeout || undefined,
+    repairTimeout: turn.clock.repairTimeout || undefined,
     compacted: turn.compacted,
     ask: turn.ask,
     action: turn.action,

@@ -58,20 +58,15 @@ export async function wireTools(
   );
 }
 
-/** The hooks that fit this kind of project. A new name or language also holds for the session's later prompts. */
+/** The hooks that fit this kind of project. The turn's checks look at its pages in the new languages. */
 function hooksOf(opts: SessionOptions): ProductHooks {
   const { onRename, onLanguages, onEnableDatabase, onReleaseStatus, onUpdateListing, onBilling } =
     opts.hooks ?? {};
   return {
+    onRename,
     onReleaseStatus,
     ...(opts.template !== 'external' && { onEnableDatabase }),
     ...(opts.template === 'mobile-expo' && { onUpdateListing, onBilling }),
-    ...(onRename && {
-      async onRename(name) {
-        await onRename(name);
-        opts.projectName = name;
-      },
-    }),
     ...(onLanguages && {
       async onLanguages(languages, defaultLanguage) {
         await onLanguages(languages, defaultLanguage);

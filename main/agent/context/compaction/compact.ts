@@ -29,7 +29,7 @@ export async function compactStep(
   projectDir: string,
   tell: (step: TurnStep) => void,
 ): Promise<{ history: ModelMessage[]; compacted: boolean }> {
-  const slimmed = { history: slimHistory(history).history, compacted: false };
+  const slimmed = { history: slimHistory(history), compacted: false };
   try {
     const result = await compactHistory(slimmed.history, summarizer, await readDecisions(projectDir));
     if (!result) return slimmed;

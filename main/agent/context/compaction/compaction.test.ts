@@ -25,9 +25,10 @@ const turns = (count: number, chars: number, answer = 'ok') =>
   });
 
 test('only a long history is slimmed, and never its last three turns', () => {
-  expect(slimHistory(turns(5, 20_000)).saved).toBe(0);
+  const short = turns(5, 20_000);
+  expect(slimHistory(short)).toEqual(short);
   const history = turns(4, 40_000);
-  const slim = slimHistory(history).history;
+  const slim = slimHistory(history);
   expect(JSON.stringify(slim[1])).toMatch(/"x{600}\\n…\[旧回合内容已折叠 39100 字.*\\nx{300}"/);
   expect(slim.slice(3)).toEqual(history.slice(3));
 });

@@ -14,15 +14,10 @@ const sizeOf = (history: ModelMessage[]) =>
   );
 
 /** Folds the long inputs and outputs of tools in all but the latest turns. */
-export function slimHistory(history: ModelMessage[]): { history: ModelMessage[]; saved: number } {
-  const unchanged = { history, saved: 0 };
-  if (sizeOf(history) <= triggerChars) return unchanged;
-  const boundary = history.flatMap(({ role }, index) => (role === 'user' ? [index] : [])).at(-keptTurns);
-  if (!boundary) return unchanged;
-  const old = history.slice(0, boundary);
-  const folded = old.map(foldMessage);
-  const saved = sizeOf(old) - sizeOf(folded);
-  return saved > 0 ? { history: [...folded, ...history.slice(boundary)], saved } : unchanged;
+export function slimHistory(history: ModelMessage[]): ModelMessage[] {
+  if (sizeOf(history) <= triggerChars) return history;
+  const boundary = history.flatMap(({ role }, index) => (role === 'user' ? [index] : [])).at(-keptTurns) ?? 0;
+  return [...history.slice(0, boundary).map(foldMessage), ...history.slice(boundary)];
 }
 
 function foldLongText(text: string): string {

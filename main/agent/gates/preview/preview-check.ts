@@ -26,7 +26,7 @@ export async function runPreviewCheck(context: QualityContext, result: QualityCh
 
     if (ok || attempt === maxAttempts - 1) return;
     if (Date.now() >= deadline) {
-      result.repairTimeout = true;
+      context.clock.repairTimeout = true;
       return;
     }
     const request = `${context.game ? gameHeader : pagesHeader}\n\n${tailText(output, 5000)}`;

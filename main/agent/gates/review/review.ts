@@ -3,7 +3,7 @@ import type { TokenUsage } from '../../../../shared/records/chat-message.ts';
 import { getQualitySettings } from '../../../models/quality-settings.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { gateEnabled, type QualityContext, type ReviewContext } from '../quality-context.ts';
-import type { BackgroundReviewResult, QualityResult, ReviewIssue } from '../results.ts';
+import type { BackgroundReviewResult, ReviewIssue } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
 import { reviewDiff } from './diff-text.ts';
 import { callReviewModel } from './review-call.ts';
@@ -36,15 +36,14 @@ async function reviewWithFallback(
 export function syncReview(
   context: QualityContext,
   changed: readonly string[],
-  quality: QualityResult,
 ): Promise<ReviewIssue[] | undefined> {
-  const { plan, signal } = context;
+  const { plan, signal, clock } = context;
   const review = async () => {
     const diff = gateEnabled('review') && plan.review === 'sync' && (await reviewDiff(context, changed));
     if (!diff) return undefined;
     const late = timeLimit(plan.reviewTimeoutMs);
     const issues = await reviewWithFallback(context, diff.text, AbortSignal.any([signal, late]));
-    if (!issues && late.aborted && !signal.aborted) quality.reviewTimeout = true;
+    if (!issues && late.aborted && !signal.aborted) clock.reviewTimeout = true;
     return issues;
   };
   return timeGate(context, 'review', review).catch((error) => {

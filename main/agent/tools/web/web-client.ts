@@ -9,8 +9,6 @@ export interface WebSearchHit {
   summary: string;
   date: string | null;
   site: string | null;
-  score?: number;
-  authority?: unknown;
 }
 
 export interface WebClient {
@@ -66,8 +64,6 @@ function hitOf(entry: unknown): WebSearchHit {
     summary: textOrEmpty(result.summary) || textOrEmpty(result.snippet),
     date: textOrEmpty(result.date) || null,
     site: textOrEmpty(result.site_name) || null,
-    score: typeof result.rerank_score === 'number' ? result.rerank_score : undefined,
-    authority: result.authority,
   };
 }
 

@@ -15,14 +15,7 @@ import type { QualityChecksResult } from '../../gates/results.ts';
 import { reviewDiff } from '../../gates/review/diff-text.ts';
 import { backgroundReview } from '../../gates/review/review.ts';
 import { SecretMask } from '../../secrets/secret-mask.ts';
-import {
-  type ChangeCounts,
-  hasWritten,
-  repairBudgetFor,
-  reviewModeFor,
-  turnPlans,
-  withFailedChecks,
-} from '../plans.ts';
+import { type ChangeCounts, hasWritten, reviewModeFor, turnPlans, withFailedChecks } from '../plans.ts';
 import { gateProject, isMobile, renderPrompt, type SessionOptions } from '../session-options.ts';
 import { isSound, showScreenshot, type TurnState } from '../turn-state.ts';
 import type { RepairRequest } from './repair.ts';
@@ -63,7 +56,7 @@ async function runChecks(
 
   const isWork = hasChanged || turn.continues;
   const plan = withFailedChecks(isWork ? turn.plan : turnPlans.ask, turn.failed);
-  const deadline = Date.now() + repairBudgetFor(turn.plan);
+  const deadline = Date.now() + turn.plan.repairBudgetMs;
   const reviewSystem = renderPrompt(opts, { kind: 'review' });
   const review = { request: wishOf(turn), model: turn.main.model, reviewModel, reviewSystem };
   const counts = await changeCounts(project);

@@ -43,13 +43,13 @@ const asItStands = (path: string) => `./${path.replace(/[[*?(]/g, '[$&]')}`;
 export async function runRelatedTests(
   project: Pick<GateProject, 'projectDir' | 'env'>,
   aliasRoot: string,
-  changed: readonly string[] | undefined,
+  changed: readonly string[],
   signal?: AbortSignal,
 ): Promise<TestGateResult | undefined> {
   const { projectDir: cwd } = project;
   const all = await collectFiles(cwd, testWalk);
   const aliasPrefix = relative(cwd, aliasRoot).replaceAll(sep, '/');
-  const tests = changed ? await selectRelatedTests(cwd, changed, all, aliasPrefix) : all.slice(0, 40);
+  const tests = await selectRelatedTests(cwd, changed, all, aliasPrefix);
   if (tests.length === 0) return undefined;
 
   const env = { ...(project.env ?? process.env), VELMORA_ALIAS_ROOT: aliasRoot };
