@@ -1,10 +1,9 @@
 import { useCallback } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { useStored } from '../../../ui/hooks/stored.ts';
-import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { useIosRelease } from '../ios-release-context.ts';
+import { useReleaseDraft } from '../listing/state/use-release-draft.ts';
 import { type ChecklistItem, checklistDone, checklistItems } from './rules/checklist.ts';
 import { classifyRejection } from './rules/classify-rejection.ts';
 import { notesCoverAll, parseRejectionAsks } from './rules/rejection-asks.ts';
@@ -12,7 +11,6 @@ import { rejectionFixRequest } from './rules/rejection-fix-request.ts';
 import { asksForReviewNotes, asksForVideo, pastedRejection } from './rules/rejection-text.ts';
 import { rejectionChecklistKey, tickItem, useTicks } from './state/checklist-ticks.ts';
 import { fixRejection, useIsFixing } from './state/fix-rejection.ts';
-import { useFixDone } from './state/use-fix-done.ts';
 import { useRejectionReader } from './state/use-rejection-reader.ts';
 
 export type RejectionChecklist = ReturnType<typeof useRejectionChecklist>;
@@ -34,10 +32,7 @@ export function useRejectionChecklist() {
   const asks = parseRejectionAsks(rejection);
   const items = checklistItems(kinds, asksVideo, asksNotes);
 
-  const saved = useLoaded(asksNotes && projectId, async () =>
-    asksNotes ? ((await loadReleaseDraft(projectId)).content.reviewInstructions ?? '') : undefined,
-  );
-  useFixDone(projectId, saved.reload);
+  const savedNotes = useReleaseDraft(projectId).value?.content.reviewInstructions;
 
   // the same version can be rejected twice
   const key = rejectionChecklistKey(
@@ -47,7 +42,7 @@ export function useRejectionChecklist() {
   const ticked = useTicks(key);
   const done = checklistDone(
     items,
-    notesCoverAll(saved.value, asks) ? [...ticked, 'notes'] : ticked,
+    notesCoverAll(savedNotes, asks) ? [...ticked, 'notes'] : ticked,
     appStore,
   );
 
@@ -63,7 +58,7 @@ export function useRejectionChecklist() {
     asksVideo,
     asksNotes,
     asks,
-    savedNotes: saved.value,
+    savedNotes,
     items,
     done,
     left: items.filter((id) => !done[id]),

@@ -9,7 +9,6 @@ import { useRenamedListener } from '../../../../rename/use-renamed-listener.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useFocusRefresh } from '../../../../ui/hooks/time/use-focus-refresh.ts';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
-import { useFixDone } from '../../rejection/state/use-fix-done.ts';
 
 export interface LiveDraft {
   value?: ReleaseDraft;
@@ -33,7 +32,6 @@ export function useReleaseDraft(projectId: string): LiveDraft {
     [projectId, replace],
   );
   useRenamedListener(projectId, reload);
-  useFixDone(projectId, reload);
   return {
     value,
     error: value ? '' : error,

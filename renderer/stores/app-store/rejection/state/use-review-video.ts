@@ -4,7 +4,7 @@ import { velmora } from '../../../../ui/bridge.ts';
 import { useLoaded } from '../../../../ui/hooks/use-loaded.ts';
 import { makeJobs } from '../../../../ui/jobs.ts';
 import type { ChecklistItem } from '../rules/checklist.ts';
-import { useFixDone } from './use-fix-done.ts';
+import { useIsFixing } from './fix-rejection.ts';
 
 const uploads = makeJobs();
 
@@ -16,8 +16,7 @@ export function useReviewVideo(
   videoAsked: boolean,
   tick: (id: ChecklistItem, on: boolean) => void,
 ) {
-  const docs = useLoaded(projectId, () => velmora.reviewDocs(projectId));
-  useFixDone(projectId, docs.reload);
+  const docs = useLoaded(projectId, () => velmora.reviewDocs(projectId), useIsFixing(projectId));
 
   const attachments = useLoaded(videoAsked && projectId, async () =>
     videoAsked ? (await velmora.reviewAttachments(projectId)).filter(isUploadComplete) : [],
