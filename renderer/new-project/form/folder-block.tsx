@@ -5,7 +5,7 @@ import { classes } from '../../ui/controls/classes.ts';
 import { useAction } from '../../ui/hooks/use-action.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { Icon } from '../../ui/icons/icon.tsx';
-import { boldSegments } from '../../ui/labels/bold-segments.tsx';
+import { renderInlineMarkup } from '../../ui/labels/inline-markup.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { FolderScanHint } from '../scan/folder-scan-hint.tsx';
@@ -44,7 +44,7 @@ export function FolderBlock({ form, change, onPublishFolder }: FormProps) {
       )}
       <ErrorNotice error={pick.error} />
       <ol className="numbered small muted">
-        <li>{boldSegments(t('newProject.folderStep1'))}</li>
+        <li>{renderInlineMarkup(t('newProject.folderStep1'))}</li>
         <li>{t('newProject.folderStep2')}</li>
         <li>{t('newProject.folderStep3')}</li>
       </ol>

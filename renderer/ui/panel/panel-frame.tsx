@@ -66,16 +66,14 @@ function PanelFoot({
       <LinkButton look="quiet" title={t('panel.revealTitle')} onClick={onReveal}>
         {t('panel.reveal')}
       </LinkButton>
-      {onClearChat && (
-        <LinkButton
-          look="quiet"
-          disabled={busy || Boolean(onClearChat.blocked)}
-          title={onClearChat.blocked ?? chatText('chat.clearTitleHint')}
-          onClick={onClearChat}
-        >
-          {chatText('chat.clear')}
-        </LinkButton>
-      )}
+      <LinkButton
+        look="quiet"
+        disabled={busy || Boolean(onClearChat.blocked)}
+        title={onClearChat.blocked ?? chatText('chat.clearTitleHint')}
+        onClick={onClearChat}
+      >
+        {chatText('chat.clear')}
+      </LinkButton>
       <LinkButton
         look="danger"
         disabled={busy || Boolean(onDelete.blocked)}

@@ -13,7 +13,7 @@ export interface ShareRow {
 
 export interface PanelFootProps {
   onReveal(): void;
-  onClearChat?: BlockableAction;
+  onClearChat: BlockableAction;
   onDelete: BlockableAction;
   deleteLabel?: string;
 }
@@ -27,7 +27,7 @@ export interface PanelProps {
   sharedFrom?: string;
   initialSection?: SettingsSection;
   /** Stands beside the title. */
-  navigation?: ReactNode;
+  navigation: ReactNode;
   share?: ShareRow;
   foot?: PanelFootProps;
   /** Missing while the agent takes no request. */

@@ -2,7 +2,7 @@ import './lan-qr-popup.css';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { QrCode } from '../../../ui/icons/qr-code.tsx';
-import { boldSegments } from '../../../ui/labels/bold-segments.tsx';
+import { renderInlineMarkup } from '../../../ui/labels/inline-markup.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 
 interface LanQrPopupProps {
@@ -25,8 +25,8 @@ export function LanQrPopup({ lanUrl, apiUrl, app, onClose }: LanQrPopupProps) {
       </figure>
       <b>{title}</b>
       <ol className="numbered">
-        {app && <li>{boldSegments(t('qr.appStep1'))}</li>}
-        <li>{boldSegments(t('qr.sameWifi'))}</li>
+        {app && <li>{renderInlineMarkup(t('qr.appStep1'))}</li>}
+        <li>{renderInlineMarkup(t('qr.sameWifi'))}</li>
         <li>{t(app ? 'qr.appStep3' : 'qr.webStep2')}</li>
         {app && apiUrl && (
           <li>

@@ -3,7 +3,7 @@ import { releaseMessages } from '../../../../messages/release/release-messages.t
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
 import { Check } from '../../../../ui/controls/field.tsx';
 import { Icon } from '../../../../ui/icons/icon.tsx';
-import { boldSegments } from '../../../../ui/labels/bold-segments.tsx';
+import { renderInlineMarkup } from '../../../../ui/labels/inline-markup.tsx';
 import { useT } from '../../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
 import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
@@ -77,7 +77,7 @@ export function AppleEnrolGuide({ children, ...guide }: GuideProps & { children:
 const enrolLines = (text: string) => (
   <ul className="enroll-lines">
     {text.split('\n').map((line) => (
-      <li key={line}>{boldSegments(line)}</li>
+      <li key={line}>{renderInlineMarkup(line)}</li>
     ))}
   </ul>
 );
