@@ -101,7 +101,7 @@ export async function awaitListingPush(
   listingPush: Push,
   save: Save,
   setBusy: (busy: boolean) => void,
-  track: SubmitTrack = 'production',
+  track: SubmitTrack,
 ): Promise<string | undefined> {
   if (!listingPush?.stale) return undefined;
   setBusy(true);

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { FixRequest } from '../../../../shared/records/publishing/publish-board.ts';
 import { boardCache, boardLoadedRecently } from '../../../release/caches/board-cache.ts';
@@ -72,16 +72,8 @@ export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: bool
 }
 
 /** What was in sight is not shown again by the next view; what ends after this one has closed is. */
-function useOutcomesWhileShown(projectId: string): void {
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      queueMicrotask(() => isShown.current || forgetOutcomes(projectId));
-    };
-  }, [projectId]);
-}
+const useOutcomesWhileShown = (projectId: string): void =>
+  useEffect(() => () => forgetOutcomes(projectId), [projectId]);
 
 /** Right after the start, the sign-in is often not ready yet. */
 function useSecondTry(failed: boolean, load: () => unknown): void {
