@@ -54,7 +54,7 @@ export interface QualityContext extends GateProject, ReviewContext {
 }
 
 export function gateEnabled(gate: 'hygiene' | 'tests' | 'review', plan?: TurnPlan): boolean {
-  return getQualitySettings()[gate] !== false && (gate === 'review' || plan?.[gate] !== false);
+  return getQualitySettings()[gate] !== false && plan?.[gate] !== false;
 }
 
 export function emitVerify(context: QualityContext, step: Omit<VerifyStep, 'type'>): void {

@@ -97,7 +97,7 @@ function report(files: string[], limits: Limits, examineOne: typeof examine): vo
     const text = attempt(() => readFileSync(file, 'utf8'));
     return ts && text !== undefined ? [examineOne(ts, file, text, limits)] : [];
   });
-  const answer = examined.length > 0 ? { problems: examined.flat() } : { skipped: true };
+  const answer = examined.length > 0 ? { problems: examined.flat() } : {};
   process.stdout.write(`\n${JSON.stringify(answer)}\n`);
 }
 

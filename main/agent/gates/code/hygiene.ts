@@ -9,28 +9,20 @@ import { withScript } from './with-script.ts';
 /** The answer is one line: cut at its beginning, a long list of findings would read as none. */
 const answerChars = 4_000_000;
 
-export interface HygieneRun {
-  problems: string[];
-  /** The project has no compiler to read its files with, or they are all deleted. */
-  skipped: boolean;
-}
-
+/** Nothing when the project has no compiler to read its files with, or they are all deleted. */
 async function runHygiene(
   { projectDir: cwd, env }: Pick<GateProject, 'projectDir' | 'env'>,
-  paths: readonly string[],
+  files: string[],
   signal?: AbortSignal,
-): Promise<HygieneRun> {
-  const files = checkableFiles(paths);
-  if (files.length === 0) return { problems: [], skipped: false };
+): Promise<string[] | undefined> {
   const { output } = await withScript('hygiene.cjs', hygieneScript(files), (script) =>
     runProcess('node', [script], { cwd, env, signal, timeoutMs: 60_000, keep: answerChars }),
   );
   try {
-    const answer: Partial<HygieneRun> = JSON.parse(output.slice(output.lastIndexOf('\n') + 1));
-    return { problems: answer.problems ?? [], skipped: answer.skipped === true };
+    return JSON.parse(output.slice(output.lastIndexOf('\n') + 1)).problems;
   } catch {
     if (!signal?.aborted) console.warn(`[quality] No hygiene check in ${cwd}:`, tailText(output, 500));
-    return { problems: [], skipped: true };
+    return undefined;
   }
 }
 
@@ -42,13 +34,14 @@ export const faultyFiles = (problems: readonly string[]): string[] => [
 /** The findings in these files; nothing when they were not looked at. */
 export async function hygieneProblems(
   project: GateProject,
-  files: readonly string[],
+  paths: readonly string[],
   signal?: AbortSignal,
   faultyBefore: readonly string[] = [],
 ): Promise<string[] | undefined> {
+  const files = checkableFiles(paths);
   if (files.length === 0 || !gateEnabled('hygiene')) return undefined;
-  const { problems, skipped } = await runHygiene(project, files, signal);
-  if (skipped) return undefined;
+  const problems = await runHygiene(project, files, signal);
+  if (!problems) return undefined;
 
   // A small change must not force anybody to take apart a file that was long before.
   const isAboutLength = (problem: string, file: string) => problem.startsWith(`${file}: 文件 `);
@@ -68,7 +61,7 @@ export async function hygieneNotes(
   signal?: AbortSignal,
 ): Promise<string[]> {
   const isOurs = project.template !== 'external';
-  const problems = (isOurs && (await hygieneProblems(project, checkableFiles(paths), signal))) || [];
+  const problems = (isOurs && (await hygieneProblems(project, paths, signal))) || [];
   return paths.map((path) => {
     const own = problems.filter((problem) => problem.startsWith(`${path}:`));
     if (own.length === 0) return '';

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { checkableFiles } from '../checkable-files.ts';
 import { gateEnabled, type QualityContext } from '../quality-context.ts';
 import type { TypecheckResult } from '../results.ts';
 import { timeGate } from '../turn-clock.ts';
@@ -25,7 +24,7 @@ export async function runGates(context: QualityContext, changed: readonly string
     checkCode(context) && gateEnabled(gate, plan) ? timeGate(context, gate, work) : undefined;
   const [typecheck, hygiene, tests] = await Promise.all([
     plan.typecheck === false ? undefined : timeGate(context, 'typecheck', () => context.typecheck(signal)),
-    ifOn('hygiene', () => hygieneProblems(context, checkableFiles(paths), signal, faulty)),
+    ifOn('hygiene', () => hygieneProblems(context, paths, signal, faulty)),
     ifOn('tests', () => runRelatedTests(context, aliasRoot, paths, signal)),
   ]);
   return { typecheck, hygiene, tests };
