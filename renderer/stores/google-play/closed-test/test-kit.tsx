@@ -44,7 +44,6 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
     isBusy,
     readOnly,
     copy,
-    set,
     reopenTesters,
   } = useWizard();
   const [kitLanguage, setKitLanguage] = useState(windowLocale);
@@ -101,15 +100,7 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
             onChange={setKitLanguage}
           />
         </div>
-        <ShareBlock
-          text={text}
-          url={joinUrl}
-          showText={false}
-          showCopy={false}
-          disabled={isBusy}
-          onNotice={(notice) => set({ notice })}
-          onError={(error) => set({ error })}
-        />
+        <ShareBlock text={text} url={joinUrl} showText={false} showCopy={false} disabled={isBusy} />
         {fromPool > 0 && workflow.testerPool.joined && !readOnly && <NotifyPool n={fromPool} />}
         <OutsideLink className="release-long-link" href={joinUrl}>
           {joinUrl}

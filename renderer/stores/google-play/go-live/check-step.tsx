@@ -39,14 +39,7 @@ function ProductionLockedStep() {
         </div>
       )}
       <ClosedTestProgress questionBelow={met} />
-      <ProductionAccessPanel
-        projectId={project.id}
-        ready={met}
-        readOnly={wizard.readOnly}
-        holder={wizard.ownerName}
-        openConsole={wizard.canApplySelf ? () => wizard.openPlayConsoleAt() : undefined}
-        onTask={(prodAccessTaskStatus) => wizard.set({ prodAccessTaskStatus })}
-      />
+      <ProductionAccessPanel />
       <div className="acts">
         <Button onClick={() => wizard.selectStep('test')}>{t('release.goStepN', { n })}</Button>
       </div>

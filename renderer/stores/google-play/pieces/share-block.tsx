@@ -7,6 +7,7 @@ import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { Caret } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
+import { useWizard } from '../wizard-context.ts';
 
 interface ShareBlockProps {
   text: string;
@@ -14,33 +15,24 @@ interface ShareBlockProps {
   disabled?: boolean;
   showText?: boolean;
   showCopy?: boolean;
-  onNotice: (text: string) => void;
-  onError: (text: string) => void;
 }
 
 const openOutside = (address: string) => window.open(address, '_blank', 'noreferrer');
 
 /** Words to send to friends, and the ways to send them. */
-export function ShareBlock({
-  text,
-  url,
-  disabled,
-  showText = true,
-  showCopy = true,
-  onNotice,
-  onError,
-}: ShareBlockProps) {
+export function ShareBlock({ text, url, disabled, showText = true, showCopy = true }: ShareBlockProps) {
   const t = useT(releaseMessages);
+  const { set } = useWizard();
   const [shown, setShown] = useState(true);
   const encoded = encodeURIComponent(text);
 
   async function copy(notice: string): Promise<boolean> {
     try {
       await navigator.clipboard.writeText(text);
-      onNotice(notice);
+      set({ notice });
       return true;
     } catch (failure) {
-      onError(friendlyError(failure));
+      set({ error: friendlyError(failure) });
       return false;
     }
   }
@@ -49,7 +41,7 @@ export function ShareBlock({
     if (!(await copy(t('release.shareWechatCopied')))) return;
     // where it doesn't open, the notice already says what to do
     const answer = await velmora.openWechat().catch(() => undefined);
-    if (answer?.opened) onNotice(t('release.shareWechatOpened'));
+    if (answer?.opened) set({ notice: t('release.shareWechatOpened') });
   }
 
   return (

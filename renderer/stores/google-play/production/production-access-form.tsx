@@ -14,6 +14,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { confirm } from '../../../ui/modal/confirm.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { dotted } from '../../pieces/release-words.ts';
+import { useWizard } from '../wizard-context.ts';
 import { jumpToFillIn, needsPerson } from './fill-in.ts';
 import { ProductionAccessQuestion } from './production-access-question.tsx';
 
@@ -21,9 +22,7 @@ type Draft = NonNullable<ProductionAccessState['draft']>;
 type Doing = 'draft' | 'save' | 'submit';
 
 interface FormProps {
-  projectId: string;
   state: ProductionAccessState;
-  readOnly?: boolean;
   holder: string;
   onState: (state: ProductionAccessState) => void;
 }
@@ -33,8 +32,10 @@ const answerEdits = makeFormEdits<ProductionAccessAnswers>({
   texts: productionAccessQuestions,
 });
 
-export function ProductionAccessForm({ projectId, state, readOnly, holder, onState }: FormProps) {
+export function ProductionAccessForm({ state, holder, onState }: FormProps) {
   const t = useT(prodAccessMessages);
+  const { project, readOnly } = useWizard();
+  const projectId = project.id;
   const { draft } = state;
   // by draft too, so that a new one starts afresh
   const edits = useFormEdits(answerEdits, `${projectId}:${draft?.generatedAt}`, draft?.answers);

@@ -1,44 +1,26 @@
 import './production.css';
 import { useEffect, useState } from 'react';
-import type {
-  ProductionAccessState,
-  ReleaseTask,
-} from '../../../../shared/records/publishing/release-workflow.ts';
+import type { ProductionAccessState } from '../../../../shared/records/publishing/release-workflow.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { friendlyReleaseError } from '../../../ui/errors/release-errors.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
-import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { isUnderWay } from '../rules/release-tasks.ts';
+import { useWizard } from '../wizard-context.ts';
 import { ProductionAccessForm } from './production-access-form.tsx';
-
-interface PanelProps {
-  projectId: string;
-  /** The closed test has met its requirements. */
-  ready: boolean;
-  readOnly?: boolean;
-  openConsole?: () => void;
-  holder?: string;
-  onTask?: (status: ReleaseTask['status'] | undefined) => void;
-}
 
 const pollMs = 15_000;
 
 /** Google's questionnaire, without which a new account can't release to everybody. */
-export function ProductionAccessPanel({
-  projectId,
-  ready,
-  readOnly,
-  openConsole,
-  holder,
-  onTask,
-}: PanelProps) {
+export function ProductionAccessPanel() {
   const t = useT(prodAccessMessages);
+  const { project, productionGateMet, ownerName, set } = useWizard();
+  const projectId = project.id;
   const {
     value: state,
     error,
@@ -49,10 +31,9 @@ export function ProductionAccessPanel({
   const task = state?.task;
   const status = task?.status;
   const loaded = Boolean(state);
-  const tell = useLatest(onTask);
   useEffect(() => {
-    if (loaded) tell.current?.(status);
-  }, [loaded, status, tell]);
+    if (loaded) set({ prodAccessTaskStatus: status });
+  }, [loaded, status, set]);
   usePolling(reload, pollMs, isUnderWay(task));
 
   const loadFailure = error && (
@@ -61,10 +42,11 @@ export function ProductionAccessPanel({
     </p>
   );
   const stage = state?.productionState;
-  const shown = stage !== 'granted' && (ready || task || stage === 'eligible' || stage === 'in_review');
+  const shown =
+    stage !== 'granted' && (productionGateMet || task || stage === 'eligible' || stage === 'in_review');
   if (!state || !shown) return loadFailure ? <section className="prod-access">{loadFailure}</section> : null;
 
-  const name = holder || t('pa.holderFallback');
+  const name = ownerName || t('pa.holderFallback');
   const take = (next: ProductionAccessState) => {
     replace(next);
     setEditing(false);
@@ -79,15 +61,7 @@ export function ProductionAccessPanel({
           <LinkButton onClick={() => setEditing(true)}>{t('pa.editAnswers')}</LinkButton>
         </p>
       );
-    return (
-      <ProductionAccessForm
-        projectId={projectId}
-        state={now}
-        readOnly={readOnly}
-        holder={name}
-        onState={take}
-      />
-    );
+    return <ProductionAccessForm state={now} holder={name} onState={take} />;
   }
 
   return (
@@ -98,7 +72,7 @@ export function ProductionAccessPanel({
         <Says sign="passed" title={t(stage === 'in_review' ? 'pa.inReview' : 'pa.st.verified')} />
       ) : (
         <>
-          <ProductionAccessTaskLine state={state} holder={name} openConsole={openConsole} />
+          <ProductionAccessTaskLine state={state} holder={name} />
           {answering(state)}
         </>
       )}
@@ -109,10 +83,13 @@ export function ProductionAccessPanel({
 function ProductionAccessTaskLine({
   state: { task, where },
   holder,
-  openConsole,
-}: { state: ProductionAccessState } & Pick<PanelProps, 'holder' | 'openConsole'>) {
+}: {
+  state: ProductionAccessState;
+  holder: string;
+}) {
   const t = useT(prodAccessMessages);
   const release = useT(releaseMessages);
+  const { canApplySelf, openPlayConsoleAt } = useWizard();
   if (!task) return null;
   if (task.status === 'failed') {
     const title = task.manualQuestion
@@ -121,8 +98,8 @@ function ProductionAccessTaskLine({
     return (
       <div className="prod-access-fail" role="alert">
         <Says sign="failed" title={title}>
-          {openConsole && (
-            <Button size="small" onClick={openConsole}>
+          {canApplySelf && (
+            <Button size="small" onClick={openPlayConsoleAt}>
               {t('pa.openConsole')}
             </Button>
           )}

@@ -50,8 +50,6 @@ export function TesterSources() {
                 name: wizard.draft.listing.title.trim() || wizard.project.name,
               })}
               disabled={wizard.saving}
-              onNotice={(notice) => wizard.set({ notice })}
-              onError={(error) => wizard.set({ error })}
             />
           </div>
         </div>
