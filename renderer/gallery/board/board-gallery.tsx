@@ -60,7 +60,9 @@ function Side({ situation }: { situation: Situation }) {
           <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
             <div className="stack airy">
               {input.steps && <StoreSteps steps={input.steps} />}
-              {step !== 'androidBelow' && <StepView step={step} disabled={false} onAct={nothing} />}
+              {!input.fixing && step !== 'androidBelow' && (
+                <StepView step={step} disabled={false} onAct={nothing} />
+              )}
             </div>
           </FocusRowItem>
         ))}

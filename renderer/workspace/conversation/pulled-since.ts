@@ -1,4 +1,5 @@
 import type { Said } from '../../../shared/records/chat-message.ts';
+import { listed } from '../../ui/labels/listed.ts';
 import type { ProductMessage } from '../state/chat.ts';
 
 const wordsIn = (part: Said = []): string[] =>
@@ -14,5 +15,5 @@ export function pulledSince(messages: readonly ProductMessage[], id: string, pro
   });
   const named = pulls.flatMap(({ files }) => wordsIn(files));
   const count = pulls.reduce((sum, { n }) => sum + Number(n), 0);
-  return [...new Set(named)].join(', ') + (count > named.length ? ' …' : '');
+  return listed([...new Set(named)]) + (count > named.length ? ' …' : '');
 }

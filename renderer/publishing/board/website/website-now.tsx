@@ -6,7 +6,7 @@ import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { CopyButton, OutsideButton, OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
-import { useLaunchWords } from '../../website/launch/launch-words.ts';
+import { launchHint, useLaunchWords } from '../../website/launch/launch-words.ts';
 import type { Moment } from '../../website/launch/moment.ts';
 import { OnlineLinks } from '../../website/launch/online-links.tsx';
 import type { Launch } from '../../website/launch/use-launch.ts';
@@ -64,7 +64,7 @@ export function WebsiteNow({
   const said: Record<Moment, Pick<FocusCardSpec, 'title' | 'text'>> = {
     loading: { title: board('focus.loadingTitle'), text: board('focus.loadingText') },
     unread: { title: goLive('golive.unread'), text: loadError },
-    draft: { title: t('publish.offline'), text: t('publish.hint') },
+    draft: { title: t('publish.offline'), text: t(launchHint()) },
     elsewhere: { title: t('publish.elsewhere'), text: t('publish.elsewhereHint') },
     working: { title: phase, text: words.clock(progress) },
     live: { title: board('focus.webLive', { url: address }), text: words.reach(url) },

@@ -5,6 +5,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { phaseLabel } from '../publish-progress.ts';
+import { launchHint } from './launch-words.ts';
 import type { Launch } from './use-launch.ts';
 
 /** A first time asks for a name in the address; later ones keep it. */
@@ -13,7 +14,7 @@ export function Before({ project, cloudApp: { detail }, name, publish, moment }:
   const hold = useGoLiveHold(project);
   const last = !publish.progress && detail?.deployments[0];
   const isElsewhere = moment === 'elsewhere';
-  const hint = hold ?? t(isElsewhere ? 'publish.elsewhereHint' : 'publish.hint');
+  const hint = hold ?? t(isElsewhere ? 'publish.elsewhereHint' : launchHint());
   if (detail) {
     return (
       <section>

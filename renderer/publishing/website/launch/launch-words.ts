@@ -5,10 +5,15 @@ import { workspaceMessages } from '../../../messages/workspace/workspace-message
 import { dateTimeInText, minutesAndSeconds } from '../../../ui/labels/dates.ts';
 import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { session } from '../../../workspace/state/session.ts';
 import { isRunning, type PublishProgress } from '../publish-progress.ts';
 import { isOnline } from './moment.ts';
 
 const usuallySeconds = 180;
+
+/** What going live brings. A cloud on this computer shows the website to nobody else. */
+export const launchHint = () =>
+  isOnThisComputer(session.get().auth?.cloudUrl) ? 'publish.hintHere' : 'publish.hint';
 
 /** What is told of a website that goes live, in the dialog and on the board. */
 export function useLaunchWords() {
