@@ -17,11 +17,13 @@ import type { ArchiveEntry } from './tar-gz.ts';
 /** Programs keep their settings and passwords in hidden files. Browsers ask for a few, and git reads some. */
 const hidden = /(^|\/)\.(?!well-known\/|git\w|\w+ignore$)/i;
 /** Where no server runs its code, everybody would get it as a text. Nor is anybody to get the copies that editors leave. */
-const neverShown = /\.(php\d?|phtml|aspx?|jsp|bak|old|orig)$|~$/i;
+const neverShown = /\.(php\d?|phtml|aspx?|jsp)(\.\w+)?$|\.(bak|old|orig)$|~$/i;
 /** The agent writes there what is for the person alone. */
 const ownDocument = /^docs\/.*\.(docx|pdf|pptx|xlsx)$/i;
 /** Databases, packed or not, and what is called a backup. */
 const copyOfData = /\.(sql|dump|sqlite3?|db|mdb|accdb)(\.\w+)?$|(backup|备份)[^/]*$/i;
+/** As browsers and people call their lists of them. */
+const passwordList = /(passwords?|kata.?sandi|密码)[^/]*\.(csv|txt|docx?|xlsx?)$/i;
 /** As programs have it in their settings. With a digit, since forms are labelled with words. */
 const password = /passw(or)?d["']?[ \t]*[:=][ \t]*["']?(?=[^\s"']*\d)[^\s"']{8}/i;
 
@@ -40,7 +42,7 @@ const isShown = ({ path }: ArchiveEntry) =>
   /\.(x?html?|[cm]?js|css)$/i.test(path) || kindOf(path) === 'media';
 /** May be for the person alone. Only a page that names it says that it isn't. */
 function isDoubtful({ path, content }: ArchiveEntry): boolean {
-  if (ownDocument.test(path) || copyOfData.test(path)) return true;
+  if ([ownDocument, copyOfData, passwordList].some((form) => form.test(path))) return true;
   const start = content.subarray(0, mostKeyBytes);
   return password.test(decodeText(start)) || holdsKeys({ path, content: start });
 }
