@@ -35,12 +35,14 @@ export class OwnServers {
 function keepToOwnServer(names: string): void {
   const own = (address: string | URL) => {
     const url = URL.parse(address, document.baseURI);
-    if (!location.hostname.endsWith(names) || url?.hostname !== 'localhost') return undefined;
+    if (!location.hostname.endsWith(names) || !url) return undefined;
+    if (![location.hostname, 'localhost'].includes(url.hostname)) return undefined;
+    const asked = url.href;
     const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
     const usual = page?.serverTiming.find(({ name }) => name === 'usual')?.description;
     if (url.port === usual) url.port = location.port;
     url.hostname = location.hostname;
-    return url.href;
+    return url.href === asked ? undefined : url.href;
   };
   const { WebSocket: Socket } = window;
   window.WebSocket = class WebSocket extends Socket {

@@ -210,6 +210,29 @@ test('a website that knows only one port runs also while that is taken', async (
   expect([status, await page(port)]).toEqual(['ready', 'hello']);
 });
 
+test('a Vite site that insists on its port runs also while that is taken, with its live reload', async ({
+  onTestFinished,
+}) => {
+  const other = createServer((_, answer) => answer.end('another product'));
+  onTestFinished(() => void other.close());
+  const taken = await listen(other, 0);
+  await writeFiles(folder, {
+    'index.html': 'hello',
+    'vite.config.js': `export default {
+      server: { port: ${taken}, strictPort: true, hmr: { port: ${taken} } },
+    };`,
+  });
+  await setScript(`node "${resolve('node_modules/vite/bin/vite.js')}" --host`);
+  const { status, port } = await open({ dev: { script: 'dev', portFlag: true } }).start();
+  expect([status, port === taken, await page(port)]).toEqual([
+    'ready',
+    false,
+    expect.stringContaining('hello'),
+  ]);
+  const reload = new WebSocket(`ws://localhost:${port}`, 'vite-ping');
+  await once(reload, 'open');
+});
+
 test('an app is told of its API server; when it crashes both end, and it can start again', async () => {
   await addServer(join(folder, 'server'));
   const preview = open({ apiDir: 'server' });
