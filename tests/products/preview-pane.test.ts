@@ -22,6 +22,11 @@ withWebsitePackages(async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
   game = await page.evaluate(() => velmora.createProject('Runner', 'game', undefined, ['en']));
   shop = await page.evaluate(() => velmora.createProject('Bakery', 'web', undefined, ['en']));
+  await mkdir(join(shop.dir, 'src/app/bread'));
+  await writeFile(
+    join(shop.dir, 'src/app/bread/page.tsx'),
+    'export default function Page() { return <h1>Rye</h1>; }\n',
+  );
   await enterWorkspace(page, tova.cloud);
 });
 
@@ -86,11 +91,6 @@ test('a page that is written while the first stylesheet is made has its looks', 
 });
 
 test('the address bar leads through the pages of a website', async () => {
-  await mkdir(join(shop.dir, 'src/app/bread'));
-  await writeFile(
-    join(shop.dir, 'src/app/bread/page.tsx'),
-    'export default function Page() { return <h1>Rye</h1>; }\n',
-  );
   await select(shop);
   const frame = await shownFrame();
   await page.getByRole('button', { name: 'All pages and documents' }).click();

@@ -107,12 +107,12 @@ export async function viewPreview(): Promise<void> {
 
 export async function navigatePreview(path: string): Promise<void> {
   const now = endpoint.get();
-  if (!now || path === now.framePath) return refreshPreview();
+  if (!now) return;
   const { projectId, previewPath } = now;
   changeEndpoint(projectId, { framePath: path });
   if (!(await velmora.previewAnswers())) return replaceFrame(projectId, path);
   changeEndpoint(projectId, { previewPath: path });
-  // The page was loaded from there, and has led elsewhere since.
+  // Sent there before, it would stay where it is now.
   const frame = previewFrame();
   if (path === previewPath) frame?.setAttribute('src', frame.src);
 }
