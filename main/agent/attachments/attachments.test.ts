@@ -61,7 +61,7 @@ test.concurrent.each([
   ['scan.pdf', pdf(''), { text: undefined, note: '1 页;PDF 里没有可提取的文字(可能是扫描件 / 图片型 PDF)' }],
   ['torn.docx', 'no archive', { note: expect.stringMatching(/^解析失败:/) }],
   ['bomb.xlsx', claiming(300e6, word('')), { note: expect.stringContaining('unpacks to more than') }],
-  ['liar.docx', claiming(10, word('x'.repeat(1e6))), { note: expect.stringContaining('damaged') }],
+  ['liar.docx', claiming(10, word('x'.repeat(1e6))), { note: expect.stringContaining('不是有效的') }],
 ])('reads %s', async (name, data, expected) => {
   expect(await saveUploads(dir, [upload(name, data)])).toMatchObject([{ kind: 'file', name, ...expected }]);
 });

@@ -1,6 +1,7 @@
 /** A program of its own: sends the words of one document to its parent and ends. */
 import { readFile } from 'node:fs/promises';
 import { serveParent } from '../../../common/processes/run-apart.ts';
+import { bufferToText } from '../../documents/text/buffer-to-text.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
 
 export interface DocumentText {
@@ -14,10 +15,8 @@ const readers = {
     const pages = await pdfPages(bytes);
     return { text: pages.join('\n'), pages: pages.length };
   },
-  async docx(buffer: Buffer): Promise<DocumentText> {
-    const { default: mammoth } = await import('mammoth');
-    return { text: (await mammoth.extractRawText({ buffer })).value };
-  },
+  docx: async (bytes: Buffer): Promise<DocumentText> => ({ text: await bufferToText(bytes, 'docx') }),
+  pptx: async (bytes: Buffer): Promise<DocumentText> => ({ text: await bufferToText(bytes, 'pptx') }),
   async sheet(bytes: Buffer): Promise<DocumentText> {
     const [{ utils }, { readWorkbook }] = await Promise.all([
       import('@e965/xlsx'),

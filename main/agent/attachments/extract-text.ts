@@ -1,20 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { checkZip } from '../../../common/archives/zip.ts';
 import { decodeText } from '../../../common/formats/decode-text.ts';
 import { runApart } from '../../../common/processes/run-apart.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { packageLimits } from '../../documents/package/read-package.ts';
 import { messageOf } from '../../operations/errors.ts';
 import type { AttachmentKind } from './attachment-kind.ts';
 import type { DocumentText, readAttachment } from './document-reader.ts';
 import { attachmentTextLimit, plainText } from './plain-text.ts';
-
-export interface ExtractOptions {
-  /** Without it, presentations are kept but not read. */
-  slideText?(file: string, signal?: AbortSignal): Promise<string>;
-  signal?: AbortSignal;
-}
 
 export interface ExtractedText {
   text?: string;
@@ -27,10 +19,10 @@ export interface ExtractedText {
 export async function extractAttachmentText(
   file: string,
   kind: AttachmentKind,
-  options: ExtractOptions = {},
+  signal?: AbortSignal,
 ): Promise<ExtractedText> {
   try {
-    const found = await readText(file, kind, options);
+    const found = await readText(file, kind, signal);
     if (!found) return {};
     const { pages } = found;
     const text = plainText(found.text);
@@ -44,16 +36,10 @@ export async function extractAttachmentText(
 async function readText(
   file: string,
   kind: AttachmentKind,
-  { slideText, signal }: ExtractOptions,
+  signal?: AbortSignal,
 ): Promise<DocumentText | undefined> {
   if (kind === 'image' || kind === 'binary') return undefined;
-  const bytes = await readFile(file);
-  if (kind === 'text') return { text: decodeText(bytes) };
-  if (bytes.toString('latin1', 0, 2) === 'PK') await checkZip(file, packageLimits);
-  if (kind === 'pptx') return slideText && { text: await slideText(file, signal) };
-  return runApart<typeof readAttachment>(
-    join(import.meta.dirname, 'document-reader.ts'),
-    { kind, file },
-    signal,
-  );
+  if (kind === 'text') return { text: decodeText(await readFile(file)) };
+  const reader = join(import.meta.dirname, 'document-reader.ts');
+  return runApart<typeof readAttachment>(reader, { kind, file }, signal);
 }

@@ -14,8 +14,6 @@ export interface ChatHooks extends ForAnyProject<ProductHooks> {
   docTools?(project: ProjectRecord, context: ExtraToolContext): AgentTools | Promise<AgentTools>;
   /** Tools for the stores; none for a website. */
   storeTools?(project: ProjectRecord): Promise<AgentTools>;
-  /** The words of an attached presentation. */
-  slideText?(file: string, signal?: AbortSignal): Promise<string>;
   /** Pulls a linked repository; never fails. */
   beforeTurn?(project: ProjectRecord): Promise<void>;
   /** Takes the lock of a shared project, and answers the name to sign the message with there. Throws when stopped. */

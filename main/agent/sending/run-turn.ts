@@ -51,8 +51,7 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
   const { conversations } = hub;
   const { session, modelId } = await hub.sessions.forTurn(project, () => conversations.read(project.dir));
   const outsideEdits = await hub.saveExternal(project);
-  const reading = { slideText: hub.hooks.slideText, signal: turn.stopped };
-  const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], reading);
+  const uploads = await saveUploads(project.dir, outgoing.uploads ?? [], turn.stopped);
   const message = { ...withUploads(outgoing.message, uploads), ...productMarks(outgoing) };
   const { messages } = await conversations.change(project.dir, (stored) => withMessages(stored, message));
   if (outsideEdits) await hub.tellOfExternal(project, outsideEdits);

@@ -22,7 +22,8 @@ export async function readZipEntries(
   try {
     return await readZip(bytes, { ...packageLimits, include: wanted });
   } catch (error) {
-    throw error instanceof ArchiveError ? new InvalidPackageError(error) : error;
+    const isDamaged = error instanceof ArchiveError && error.fault === 'damaged';
+    throw isDamaged ? new InvalidPackageError(error) : error;
   }
 }
 

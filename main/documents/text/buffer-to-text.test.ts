@@ -92,13 +92,14 @@ async function listing(offset: number, value: number): Promise<Buffer> {
   return bytes;
 }
 
+const invalid = '不是有效的 Office 文件';
 test.each([
-  ['of the old format', async () => Buffer.from('d0cf11e0a1b11ae1', 'hex')],
-  ['cut short', async () => (await word()).subarray(0, 60)],
-  ['of another type', () => zip({ 'xl/workbook.xml': '' })],
-  ['with a password', () => listing(8, 0x80001)],
-  ['that unpacks to too much', () => listing(24, 201 * 1024 * 1024)],
-  ['that unpacks to more than it says', () => listing(24, 10)],
-])('refuses a file %s', async (_name, make) => {
-  await expect(bufferToText(await make(), 'docx')).rejects.toThrow('不是有效的 Office 文件');
+  ['of the old format', invalid, async () => Buffer.from('d0cf11e0a1b11ae1', 'hex')],
+  ['cut short', invalid, async () => (await word()).subarray(0, 60)],
+  ['of another type', invalid, () => zip({ 'xl/workbook.xml': '' })],
+  ['with a password', 'password', () => listing(8, 0x80001)],
+  ['that unpacks to too much', 'unpacks to more than', () => listing(24, 201 * 1024 * 1024)],
+  ['that unpacks to more than it says', invalid, () => listing(24, 10)],
+])('refuses a file %s', async (_name, message, make) => {
+  await expect(bufferToText(await make(), 'docx')).rejects.toThrow(message);
 });

@@ -16,10 +16,6 @@ export function offerDocumentTools({ application, windows }: House) {
         userDirs: { desktop, downloads },
       });
     },
-    async slideText(file, signal) {
-      const { extractText } = await import('../../../documents/text/office-text.ts');
-      return (await extractText(file, signal)).text;
-    },
   } satisfies ChatHooks;
   return { hooks };
 }
