@@ -14,8 +14,8 @@ export async function untar(
   const meter = makeUnpackMeter(limits);
   const links: string[] = [];
   const hardLinks: { path: string; original: string }[] = [];
-  const filter = (path: string, { type, linkpath = '' }: ReadEntry) => {
-    if (!include(path)) return false;
+  const filter = (path: string, { type, size, linkpath = '' }: ReadEntry) => {
+    if (!include(path, size)) return false;
     if (type === 'SymbolicLink') links.push(path);
     if (type === 'Link') hardLinks.push({ path, original: linkpath });
     return contents.has(type);

@@ -8,8 +8,8 @@ export interface UnpackLimits {
 }
 
 export interface UnpackOptions extends UnpackLimits {
-  /** Paths for which it answers false stay packed and count nothing. */
-  include?(path: string): boolean;
+  /** Files for which it answers false stay packed. */
+  include?(path: string, size: number): boolean;
 }
 
 export interface Unpacked {

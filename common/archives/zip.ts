@@ -1,22 +1,9 @@
-import { createReadStream, createWriteStream } from 'node:fs';
 import { type FileHandle, mkdir, open, writeFile } from 'node:fs/promises';
-import { devNull } from 'node:os';
 import { dirname } from 'node:path';
-import { PassThrough } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
-import { promisify } from 'node:util';
-import { crc32, createInflateRaw, inflateRaw, inflateRawSync } from 'node:zlib';
-import { errorCode } from '../files/writing/replace-file.ts';
+import { crc32, inflateRawSync } from 'node:zlib';
 import { decodeText } from '../formats/decode-text.ts';
 import { inParallel } from '../waiting/in-parallel.ts';
-import {
-  ArchiveError,
-  makeUnpackMeter,
-  type Unpacked,
-  type UnpackLimits,
-  type UnpackOptions,
-  unpackedPath,
-} from './unpack.ts';
+import { ArchiveError, makeUnpackMeter, type Unpacked, type UnpackOptions, unpackedPath } from './unpack.ts';
 
 interface ZipEntry {
   path: string;
@@ -36,7 +23,10 @@ type ZipSource = FileHandle | Buffer;
 const stored = 0;
 const deflated = 8;
 
-/** Unpacks a zip file into a folder that is there. Nothing is written when its list of files breaks a rule. */
+/**
+ * Unpacks a zip file into a folder that is there. Nothing is written when its list of files breaks a rule. Each file is
+ * held in memory whole, so `include` leaves out what is large.
+ */
 export async function unzip(
   archive: string,
   folder: string,
@@ -44,41 +34,25 @@ export async function unzip(
 ): Promise<Unpacked> {
   const file = await open(archive);
   try {
-    const entries = (await readEntries(file)).filter((entry) => include(entry.path));
     const meter = makeUnpackMeter(limits);
     const links: string[] = [];
-    const wanted: [string, ZipEntry][] = [];
-    for (const entry of entries) {
+    const folders = new Set<string>();
+    const files: [string, ZipEntry][] = [];
+    for (const entry of await readEntries(file)) {
+      if (!include(entry.path, entry.size)) continue;
       const target = unpackedPath(folder, entry.path);
       if (entry.isLink) {
         links.push(entry.path);
         continue;
       }
-      checkReadable(entry);
       meter(entry.size);
-      wanted.push([target, entry]);
+      const isFolder = entry.path.endsWith('/');
+      folders.add(isFolder ? target : dirname(target));
+      if (!isFolder) files.push([target, entry]);
     }
-    const folders = wanted.map(([target, { path }]) => (path.endsWith('/') ? target : dirname(target)));
-    for (const path of new Set(folders)) await mkdir(path, { recursive: true });
-    const files = wanted.filter(([, { path }]) => !path.endsWith('/'));
-    await inParallel(files, 16, ([target, entry]) => writeEntry(archive, file, entry, target));
+    for (const path of folders) await mkdir(path, { recursive: true });
+    await inParallel(files, 16, async ([target, entry]) => writeFile(target, await readEntry(file, entry)));
     return { links };
-  } finally {
-    await file.close();
-  }
-}
-
-/** Throws unless the archive really unpacks within these limits. For files that another reader is going to open. */
-export async function checkZip(archive: string, limits: UnpackLimits): Promise<void> {
-  const file = await open(archive);
-  try {
-    const entries = await readEntries(file);
-    const meter = makeUnpackMeter(limits);
-    for (const entry of entries) {
-      checkReadable(entry);
-      meter(entry.size);
-    }
-    await inParallel(entries, 16, (entry) => writeEntry(archive, file, entry, devNull));
   } finally {
     await file.close();
   }
@@ -93,19 +67,34 @@ export async function readZip(
   const meter = makeUnpackMeter(limits);
   for (const entry of entries) meter(entry.size);
   const files = new Map<string, Buffer>();
-  for (const entry of entries.filter(({ path }) => !path.endsWith('/') && include(path))) {
-    checkReadable(entry);
-    files.set(entry.path, await readEntry(archive, entry));
-  }
+  for (const entry of entries)
+    if (!entry.path.endsWith('/') && include(entry.path, entry.size))
+      files.set(entry.path, await readEntry(archive, entry));
   return files;
 }
 
 const damaged = (cause?: unknown) => new ArchiveError('damaged', 'the zip file is damaged', cause);
 
-function checkReadable({ path, encrypted, method }: ZipEntry): void {
+/** Its content, if that is what the list of files has promised. */
+async function readEntry(file: ZipSource, entry: ZipEntry): Promise<Buffer> {
+  const { path, encrypted, method, size } = entry;
   if (encrypted) throw new ArchiveError('unsupported', `the zip file is protected by a password: ${path}`);
   if (method !== stored && method !== deflated) {
     throw new ArchiveError('unsupported', `the zip file is packed in a way that can't be read: ${path}`);
+  }
+  const header = await readAt(file, entry.at, 30);
+  const start = entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
+  const packed = await readAt(file, start, entry.packedSize);
+  const data = method === stored ? packed : inflate(packed, size);
+  if (data.length !== size || crc32(data) !== entry.crc) throw damaged();
+  return data;
+}
+
+function inflate(packed: Buffer, size: number): Buffer {
+  try {
+    return inflateRawSync(packed, { maxOutputLength: Math.max(size, 1) });
+  } catch (error) {
+    throw damaged(error);
   }
 }
 
@@ -190,62 +179,3 @@ function longNumbers(extra: Buffer, numbers: [number, number, number]): [number,
 
 /** Any bytes at all make a Latin name. */
 const decodeName = (bytes: Buffer): string => decodeText(bytes, 'latin1').replaceAll('\\', '/');
-
-async function dataStart(file: ZipSource, entry: ZipEntry): Promise<number> {
-  const header = await readAt(file, entry.at, 30);
-  return entry.at + 30 + header.readUInt16LE(26) + header.readUInt16LE(28);
-}
-
-async function readEntry(archive: Buffer, entry: ZipEntry): Promise<Buffer> {
-  const packed = await readAt(archive, await dataStart(archive, entry), entry.packedSize);
-  if (entry.method === stored) return asPromised(entry, packed);
-  const data = await promisify(inflateRaw)(packed, { maxOutputLength: Math.max(entry.size, 1) }).catch(
-    (error) => {
-      throw damaged(error);
-    },
-  );
-  return asPromised(entry, data);
-}
-
-async function writeEntry(archive: string, file: FileHandle, entry: ZipEntry, target: string): Promise<void> {
-  const start = await dataStart(file, entry);
-  try {
-    if (Math.max(entry.size, entry.packedSize) <= wholeUpTo) {
-      await writeFile(target, unpackWhole(entry, await readAt(file, start, entry.packedSize)));
-    } else {
-      const packed = createReadStream(archive, { start, end: start + entry.packedSize - 1 });
-      const unpack = entry.method === stored ? new PassThrough() : createInflateRaw();
-      await pipeline(packed, unpack, checked(entry), createWriteStream(target));
-    }
-  } catch (error) {
-    throw /^(Z_|ERR_BUFFER_TOO_LARGE)/.test(errorCode(error) ?? '') ? damaged(error) : error;
-  }
-}
-
-/** Small files, which most are, go several times faster without streams. */
-const wholeUpTo = 1024 * 1024;
-
-function unpackWhole(entry: ZipEntry, packed: Buffer): Buffer {
-  if (entry.method === stored) return asPromised(entry, packed);
-  return asPromised(entry, inflateRawSync(packed, { maxOutputLength: Math.max(entry.size, 1) }));
-}
-
-function asPromised({ size, crc }: ZipEntry, data: Buffer): Buffer {
-  if (data.length !== size || crc32(data) !== crc) throw damaged();
-  return data;
-}
-
-/** Lets through what the list of files has promised, and no byte more. */
-function checked({ size, crc }: ZipEntry) {
-  return async function* (chunks: AsyncIterable<Buffer>) {
-    let length = 0;
-    let sum = 0;
-    for await (const chunk of chunks) {
-      length += chunk.length;
-      if (length > size) throw damaged();
-      sum = crc32(chunk, sum);
-      yield chunk;
-    }
-    if (length !== size || sum !== crc) throw damaged();
-  };
-}

@@ -36,6 +36,9 @@ const skipNotes: Record<SkipReason, string> = {
 
 export const inMegabytes = (bytes: number): string => (bytes / mebibyte).toFixed(1);
 
+/** How the report names a file that is too large. */
+export const withSize = (path: string, size: number): string => `${path}(${inMegabytes(size)}MB,太大)`;
+
 export const tooManyFilesError = () =>
   new UserError(appText('import.tooManyFiles', { max: importLimits.files }));
 export const importTooBigError = () =>
@@ -61,7 +64,7 @@ export async function scanImportFiles(folder: string): Promise<ImportScan> {
     }
     const { size } = await stat(abs);
     if (size > importLimits.fileBytes) {
-      scan.skipped.push(`${rel}(${inMegabytes(size)}MB,太大)`);
+      scan.skipped.push(withSize(rel, size));
       continue;
     }
     if (scan.files.length >= importLimits.files) throw tooManyFilesError();
