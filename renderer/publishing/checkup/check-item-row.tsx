@@ -1,5 +1,4 @@
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CheckAction, CheckItem } from '../../../shared/records/publishing/publish-board.ts';
 import { Icon } from '../../ui/icons/icon.tsx';
 import { useT } from '../../ui/language/locale.ts';
@@ -25,11 +24,7 @@ const oneClickFixes: Record<CheckAction, (props: RemedyProps) => Remedy> = {
   openEnv: useEnvKeysFix,
 };
 
-interface RowProps extends RemedyProps {
-  os?: StorePlatform;
-}
-
-export function CheckItemRow({ fixing, ...row }: RowProps & { fixing: boolean }) {
+export function CheckItemRow({ fixing, ...row }: RemedyProps & { fixing: boolean }) {
   const t = useT(publishMessages);
   const { item } = row;
   const action = usesOneClickFix(item, row.tova) && item.fix?.action;
@@ -48,7 +43,7 @@ export function CheckItemRow({ fixing, ...row }: RowProps & { fixing: boolean })
 function Remedied({
   useRemedy,
   ...row
-}: RowProps & { useRemedy: (props: RemedyProps) => Remedy; terse?: boolean }) {
+}: RemedyProps & { useRemedy: (props: RemedyProps) => Remedy; terse?: boolean }) {
   return <CheckItemShell {...row} {...useRemedy(row)} />;
 }
 
@@ -59,14 +54,13 @@ function toneOf({ status, severity }: CheckItem) {
   return status === 'pass' ? 'passed' : undefined;
 }
 
-function CheckItemShell({ item, os, terse, actions, panel }: RowProps & Remedy & { terse?: boolean }) {
-  const t = useT(publishMessages);
+function CheckItemShell({ item, terse, actions, panel }: RemedyProps & Remedy & { terse?: boolean }) {
   const tone = toneOf(item);
   return (
     <li className={tone} data-check={item.id}>
       <span className="mark">{tone ? <Icon name={signs[tone]} /> : '–'}</span>
       <div className="check-words">
-        <b>{os ? `${item.title} · ${t(`pubb.row.${os}`)}` : item.title}</b>
+        <b>{item.title}</b>
         {!terse && item.detail && <small>{item.detail}</small>}
       </div>
       <div className="check-actions">{actions}</div>

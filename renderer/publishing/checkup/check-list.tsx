@@ -2,7 +2,7 @@ import './checkup.css';
 import { useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
+import type { CheckItem, CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import type { PublishTranslate } from '../../release/progress/os-texts.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { Caret, Icon } from '../../ui/icons/icon.tsx';
@@ -10,13 +10,13 @@ import { dateTimeLabel } from '../../ui/labels/dates.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { Ledger } from '../../ui/lists/ledger.tsx';
 import { CheckItemRow } from './check-item-row.tsx';
-import { type ShownItem, shownItems } from './shown-items.ts';
+import { shownItems } from './shown-items.ts';
 import { useFreshFlag } from './use-fresh-flag.ts';
 
 interface CheckListProps {
   check: CheckResult | null | undefined;
-  /** Leaves out what only concerns the other one. */
-  platform?: StorePlatform;
+  /** What only concerns the other one is left out. */
+  platform: StorePlatform;
   projectId: string;
   /** The product was made here, so its files may be changed directly. */
   tova: boolean;
@@ -59,14 +59,13 @@ export function CheckList({
   const { failures, rest } = shown;
   const hasFailures = failures.length > 0;
   const summary = passedText(shown, t);
-  const rows = (items: ShownItem[]) => (
+  const rows = (items: CheckItem[]) => (
     <Ledger>
-      {items.map(({ item, os }) => (
+      {items.map((item) => (
         <CheckItemRow
           key={`${row.projectId}:${item.target}:${item.id}`}
           {...row}
           item={item}
-          os={os}
           fixing={fixing === item.id}
           onDone={onRerun}
         />

@@ -11,7 +11,7 @@ import {
 } from './open-points/confirm-markers.ts';
 import { paymentsReviewNote, withPaymentsNote } from './remedies/payments-note.ts';
 import { usesOneClickFix } from './remedy.ts';
-import { type ShownItem, shownItems } from './shown-items.ts';
+import { shownItems } from './shown-items.ts';
 
 const item = (
   id: string,
@@ -30,22 +30,14 @@ describe('the list', () => {
     item('ios.bundleId', 'ios', 'fail', 'block'),
     item('web.build', 'web', 'pass'),
   ];
-  const names = (shown: ShownItem[]) => shown.map(({ item, os }) => (os ? `${item.id} ${os}` : item.id));
 
-  test('of one platform has what blocks first, and what is common once', () => {
-    const { failures, ...others } = shownItems(items, 'ios');
-    expect(names(failures)).toEqual(['ios.bundleId', 'common.secrets', 'tova.defaultIcon']);
-    expect(others).toMatchObject({ passed: 1, skipped: 0 });
-  });
-
-  test('of all platforms tells twins apart and counts nothing skipped as passed', () => {
-    const { failures, ...others } = shownItems(items);
-    expect(names(failures).slice(1)).toEqual([
-      'common.secrets',
-      'tova.defaultIcon android',
-      'tova.defaultIcon ios',
-    ]);
-    expect(others).toMatchObject({ passed: 1, skipped: 1 });
+  test('of a platform has what blocks first, what is common once, and counts nothing skipped as passed', () => {
+    const shownOn = (platform: 'ios' | 'android') => {
+      const { failures, passed, skipped } = shownItems(items, platform);
+      return [failures.map(({ id }) => id).join(' '), passed, skipped];
+    };
+    expect(shownOn('ios')).toEqual(['ios.bundleId common.secrets tova.defaultIcon', 1, 0]);
+    expect(shownOn('android')).toEqual(['common.secrets tova.defaultIcon', 1, 1]);
   });
 
   test.each<[CheckAction, CheckItem['status'], boolean, boolean]>([

@@ -6,7 +6,6 @@ import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { useBoard } from '../board-context.ts';
-import { isFocusLayout } from '../board-layout.ts';
 import { CommitLine } from '../notices/commit-line.tsx';
 import { useBoardReviewLogin } from './board-review-login.tsx';
 import { NewCodeNote, SharedCodeNote, StaleBuildNote } from './code-notes.tsx';
@@ -67,7 +66,7 @@ export function StoreNextStep({ bare }: { bare?: boolean }) {
           step={step}
           disabled={step.button?.act === 'check' ? !canAct : disabled}
           onAct={(name) => acts[name]()}
-          onCheckup={isFocusLayout(board) && isAboutCheckup(step) ? shown.openCheckup : undefined}
+          onCheckup={isAboutCheckup(step) ? shown.openCheckup : undefined}
         />
       </div>
       {review.isDue && review.card}

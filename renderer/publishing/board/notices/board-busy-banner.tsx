@@ -3,19 +3,18 @@ import type { BusyKind } from '../../../release/progress/running-work.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
 
-function busyKey(busy: BusyKind, tova: boolean) {
-  if (busy === 'build') return 'pubb.building';
+function busyKey(busy: BusyKind) {
   if (busy === 'check') return 'pubb.checking';
   if (busy === 'submit') return 'pubb.submitting';
   if (busy === 'sync') return 'pubb.syncing';
-  return tova ? 'pubb.fixingTova' : 'pubb.fixing';
+  return 'pubb.fixing';
 }
 
-export function BoardBusyBanner({ busy, tova }: { busy: BusyKind; tova: boolean }) {
+export function BoardBusyBanner({ busy }: { busy: BusyKind }) {
   const t = useT(publishMessages);
   return (
     <div role="status">
-      <Says sign="working" title={t(busyKey(busy, tova))} note={busy === 'build' && t('pubb.buildingHint')} />
+      <Says sign="working" title={t(busyKey(busy))} />
     </div>
   );
 }

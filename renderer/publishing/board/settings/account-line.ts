@@ -2,7 +2,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import { storeAccountState } from '../../../release/progress/store-account.ts';
 
-export type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;
+type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;
 
 /** Which account a system is published with, and whether that can still change. */
 export function accountLine(os: StorePlatform, extras: AccountExtras, built: boolean, loggedIn: boolean) {

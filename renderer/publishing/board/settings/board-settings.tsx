@@ -6,16 +6,14 @@ import { BuildHistory } from '../../builds/build-history.tsx';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import { signingFold } from '../../signing/signing-fold.ts';
-import { type ShownBoard, useBoard } from '../board-context.ts';
-import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
+import { useBoard } from '../board-context.ts';
 import { ReviewLoginSection } from '../next-step/board-review-login.tsx';
-import { isAboutCheckup, nextStepOf, storePanelOf } from '../next-step/next-step-of.ts';
+import { storePanelOf } from '../next-step/next-step-of.ts';
 import { RemoteActivityFold } from './remote-activity-fold.tsx';
-import { StoreAccountBar } from './store-account-bar.tsx';
-import { VersionCell } from './version-cell.tsx';
+import { StoreAccountLine } from './store-account-line.tsx';
 
 /** What few people need, each behind its name. */
-export function BoardFolds() {
+function BoardFolds() {
   const { project, loggedIn, board, extras, os } = useBoard();
   const t = useT(publishMessages);
   const projectId = project.id;
@@ -31,48 +29,26 @@ export function BoardFolds() {
       {os === 'ios' && loggedIn && board.source.targets.includes('ios') && <ReviewLoginSection />}
       {signing && <KeystoreDisclosure projectId={projectId} title={t('pubb.androidSigning')} {...signing} />}
       {loggedIn && <RemoteActivityFold projectId={projectId} tick={board} />}
-      {hasMobileTarget(board) && <BuildHistory board={board} os={os} />}
+      <BuildHistory board={board} os={os} />
     </>
   );
 }
 
-function pointsAtCheckup({ board, extras, os, statuses, checkupAsked }: ShownBoard): boolean {
-  if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
-  return isAboutCheckup(nextStepOf({ board, extras, os, status: statuses[os] }));
-}
-
 export function BoardCheckup({ bare }: { bare?: boolean }) {
-  const shown = useBoard();
-  const { project, board, state, actions, os, canAct, act } = shown;
+  const { project, board, state, actions, os, canAct, act, checkupAsked } = useBoard();
   return (
     <CheckList
       check={board.check}
-      platform={isFocusLayout(board) ? os : undefined}
+      platform={os}
       projectId={project.id}
       tova={Boolean(board.source.tova)}
       disabled={!canAct}
       fixing={state.busy?.match(/^fix:(.*)/)?.[1]}
       checking={state.busy === 'check'}
-      pointedAt={pointsAtCheckup(shown)}
+      pointedAt={checkupAsked}
       bare={bare}
       onFix={(req) => act({ kind: 'fix', req })}
       onRerun={actions.check}
-    />
-  );
-}
-
-/** The version stands here only where no row shows it. */
-export function BoardAccounts() {
-  const { loggedIn, board, extras, os, setAccountSetup } = useBoard();
-  const isFocus = isFocusLayout(board);
-  return (
-    <StoreAccountBar
-      targets={isFocus ? [os] : board.source.targets}
-      extras={extras}
-      built={board.builds.length > 0}
-      loggedIn={loggedIn}
-      onSetup={setAccountSetup}
-      extra={isFocus && <VersionCell os={os} />}
     />
   );
 }
@@ -81,7 +57,7 @@ export function BoardAccounts() {
 export function BoardSettings() {
   return (
     <div className="lines">
-      <BoardAccounts />
+      <StoreAccountLine />
       <BoardFolds />
       <BoardCheckup />
     </div>

@@ -16,8 +16,6 @@ interface TestStageProps {
   build?: CloudBuild;
   progress: ReactNode;
   disabled: boolean;
-  /** The line it hangs from names it, and when it was built. */
-  named: boolean;
   onBuild(): void;
   children: ReactNode;
 }
@@ -26,7 +24,7 @@ interface TestStageProps {
 export const isTestStage = ({ os, state }: OsPublishStatus, subs: readonly CloudSubmission[]): boolean =>
   os === 'ios' && (state === 'done' || subs.some(({ testflight }) => testflight?.stage === 'ready'));
 
-export const testStageNeedsYou = ({ state, step, who }: OsPublishStatus): boolean =>
+const testStageNeedsYou = ({ state, step, who }: OsPublishStatus): boolean =>
   state !== 'done' && step !== undefined && who === 'you';
 
 function stageText({ state, steps, who }: OsPublishStatus, t: PublishTranslate): string {
@@ -48,15 +46,7 @@ function buildTime(build: CloudBuild | undefined, t: PublishTranslate): string {
 }
 
 /** TestFlight, once a build has reached it. It is out of the way unless the person is needed. */
-export function TestStageSection({
-  status,
-  build,
-  progress,
-  disabled,
-  named,
-  onBuild,
-  children,
-}: TestStageProps) {
+export function TestStageSection({ status, build, progress, disabled, onBuild, children }: TestStageProps) {
   const t = useT(publishMessages);
   const [storedFold, storeFold] = useStored('tova.testStage.folded');
   const [peeking, setPeeking] = useState(false);
@@ -64,12 +54,11 @@ export function TestStageSection({
   const done = status.state === 'done';
   const needsYou = testStageNeedsYou(status);
   const folded = done ? storedFold === '1' : !needsYou && !peeking;
-  const stands = <Says sign={done ? 'passed' : needsYou ? 'due' : 'waiting'} title={stageText(status, t)} />;
   return (
     <section className="stack">
       <div className="line">
-        {named ? stands : <b>{t('pubb.stage.test')}</b>}
-        {!(named && done) && <small>{buildTime(build, t)}</small>}
+        <Says sign={done ? 'passed' : needsYou ? 'due' : 'waiting'} title={stageText(status, t)} />
+        {!done && <small>{buildTime(build, t)}</small>}
         <span className="last acts">
           {done && folded && (
             <Button size="small" disabled={disabled} onClick={onBuild}>
@@ -92,7 +81,6 @@ export function TestStageSection({
           )}
         </span>
       </div>
-      {!named && stands}
       {!folded && (!done || stepsShown) && progress}
       {!folded && children}
     </section>

@@ -25,8 +25,10 @@ interface OsTabsProps {
 export function OsTabs({ board, extras, statuses, value, onPick, adding, loading }: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
+  const isMissing = (os: StorePlatform) => os !== addable && !storeRowOf(board, os);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
+    if (isMissing(os)) return ['empty', t('pubb.status.unsupported')];
     if (loading) return ['empty', t('focus.rowLoading')];
     const status = statuses[os];
     return [osTabSign(status), osTabText(board, extras, status, t)];
@@ -36,7 +38,6 @@ export function OsTabs({ board, extras, statuses, value, onPick, adding, loading
       {storePlatforms.map((os) => {
         const [sign, text] = standing(os);
         const selected = adding ? os === addable : os === value;
-        const isMissing = os !== addable && !storeRowOf(board, os);
         return (
           <button
             key={os}
@@ -44,8 +45,8 @@ export function OsTabs({ board, extras, statuses, value, onPick, adding, loading
             role="tab"
             aria-selected={selected}
             tabIndex={selected ? 0 : -1}
-            disabled={isMissing}
-            title={isMissing ? t('pubb.add.unsupported') : undefined}
+            disabled={isMissing(os)}
+            title={isMissing(os) ? t('pubb.add.unsupported') : undefined}
             onClick={() => onPick(os, os === addable)}
           >
             <Sign is={sign} />

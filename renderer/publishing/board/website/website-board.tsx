@@ -91,9 +91,12 @@ function useHistoryRow({ cloudApp: { detail } }: Launch): Row | undefined {
 
 function useCheckupRow(): Row | undefined {
   const t = useT(publishMessages);
-  const { check } = useBoard().board;
+  const {
+    board: { check },
+    os,
+  } = useBoard();
   if (!check) return undefined;
-  const shown = shownItems(check.items);
+  const shown = shownItems(check.items, os);
   const n = shown.failures.length;
   return {
     key: 'check',

@@ -1,9 +1,7 @@
 import { IosReleaseContext } from '../ios-release-context.ts';
 import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { stageText } from '../../../release/app-store/stage-text.ts';
 import { useAppStoreState } from '../../../release/app-store/use-app-store-state.ts';
 import { onReleaseChange } from '../../../release/caches/release-change.ts';
 import { velmora } from '../../../ui/bridge.ts';
@@ -23,14 +21,12 @@ export interface IosReleasePanelProps {
   projectId: string;
   /** The host is busy. */
   disabled: boolean;
-  /** Only one line until it is opened. */
-  quiet?: boolean;
   /** The release has moved on. */
   onChanged?(): void;
 }
 
 /** An iPhone app's way from TestFlight to the App Store. */
-export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosReleasePanelProps) {
+export function IosReleasePanel({ projectId, disabled, onChanged }: IosReleasePanelProps) {
   const t = useT(releaseMessages);
   const { state: appStore, error, load, fresh } = useAppStoreState(projectId);
   useFocusRefresh(load);
@@ -40,7 +36,6 @@ export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosRe
     [projectId, load],
   );
   const [picking, setPicking] = useState(false);
-  const [expanded, setExpanded] = useState(false);
   const held = isReleaseHeld(disabled, fresh, appStore?.stage);
   const reload = () => load().finally(onChanged);
   const failure = (told: string) => (
@@ -53,8 +48,6 @@ export function IosReleasePanel({ projectId, disabled, quiet, onChanged }: IosRe
   if (appStore.unavailable === 'no_account') return null;
   if (appStore.unavailable)
     return <Frame note={<p className="muted">{t.word(`as.unavailable.${appStore.unavailable}`)}</p>} />;
-  if (quiet && !expanded)
-    return <Frame note={<QuietLine stage={appStore.stage} onOpen={() => setExpanded(true)} />} />;
 
   const checking = held && !disabled && <SpinnerLine>{t('iosr.checking')}</SpinnerLine>;
   const locked = !isListingEditable(appStore.stage);
@@ -112,19 +105,6 @@ function Loading() {
       <SpinnerLine>{t('iosr.loading')}</SpinnerLine>
       <Bone />
       <Bone shape="short" />
-    </div>
-  );
-}
-
-function QuietLine({ stage, onOpen }: { stage: AppStoreState['stage']; onOpen(): void }) {
-  const t = useT(releaseMessages);
-  const key = stage === 'draft' ? 'iosr.quiet' : stage === 'failed' ? 'iosr.quietFailed' : undefined;
-  return (
-    <div className="spread">
-      <p className={stage === 'failed' || stage === 'rejected' ? 'bad' : 'muted'}>
-        {key ? t(key) : stageText(t, stage)}
-      </p>
-      <LinkButton onClick={onOpen}>{t('iosr.quietOpen')}</LinkButton>
     </div>
   );
 }

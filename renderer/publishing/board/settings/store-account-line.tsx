@@ -1,44 +1,20 @@
 import './settings.css';
-import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
-import type { PublishPlatform, StorePlatform } from '../../../../shared/records/product-code.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
-import { type AccountExtras, accountLine } from './account-line.ts';
+import { useBoard } from '../board-context.ts';
+import { accountLine } from './account-line.ts';
+import { VersionCell } from './version-cell.tsx';
 
-interface StoreAccountBarProps {
-  targets: readonly PublishPlatform[];
-  extras: AccountExtras;
-  /** The product has a build. */
-  built: boolean;
-  loggedIn: boolean;
-  onSetup(os: StorePlatform): void;
-  /** At the end of the last line. */
-  extra?: ReactNode;
-}
-
-/** One line for each store. */
-export function StoreAccountBar({ targets, extra, ...shared }: StoreAccountBarProps) {
-  const systems = targets.filter((target) => target !== 'web');
-  return systems.map((os) => (
-    <StoreLine key={os} os={os} extra={os === systems.at(-1) && extra} {...shared} />
-  ));
-}
-
-function StoreLine({
-  os,
-  extras,
-  built,
-  loggedIn,
-  onSetup,
-  extra,
-}: Omit<StoreAccountBarProps, 'targets'> & { os: StorePlatform }) {
+/** The account that the chosen system is published with, and its version. */
+export function StoreAccountLine() {
   const t = useT(publishMessages);
+  const { loggedIn, board, extras, os, setAccountSetup } = useBoard();
   const { state, hasAccount, hosted, label, team, locked, problem, needsSetup } = accountLine(
     os,
     extras,
-    built,
+    board.builds.length > 0,
     loggedIn,
   );
   const name = hosted ? t('pubb.acc.hosted') : label || (team && t('pubb.acc.appleTeam', { team }));
@@ -60,8 +36,10 @@ function StoreLine({
         </small>
       )}
       {problem && <span className="bad">{t.word(`pubb.acc.problem.${problem}`)}</span>}
-      {link && <LinkButton onClick={() => onSetup(os)}>{t(link)}</LinkButton>}
-      {extra && <div className="last">{extra}</div>}
+      {link && <LinkButton onClick={() => setAccountSetup(os)}>{t(link)}</LinkButton>}
+      <div className="last">
+        <VersionCell os={os} />
+      </div>
     </div>
   );
 }

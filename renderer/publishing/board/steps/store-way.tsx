@@ -1,0 +1,41 @@
+import { storeRowOf } from '../../../../shared/release/store-rows.ts';
+import { useBoard } from '../board-context.ts';
+import { StoreNextStep } from '../next-step/store-next-step.tsx';
+import { BoardStorePanel } from './board-store-panel.tsx';
+import { BuildRow } from './build-row.tsx';
+import { StoreSteps } from './store-steps.tsx';
+import { isTestStage, TestStageSection } from './test-stage-section.tsx';
+
+/** How the chosen system's way to its store stands, and what comes next on it. */
+export function StoreWay() {
+  const { board, state, extras, os, statuses, act, canRelease, playStepsShown } = useBoard();
+  const row = storeRowOf(board, os);
+  const status = statuses[os];
+  const isBeingSent = state.busy === 'build';
+  const progress = status.steps?.[0]?.state === 'done' && <StoreSteps steps={status.steps} />;
+  const tellsBuild = row?.status === 'building' || row?.status === 'failed';
+  return (
+    <div className="pubb-flow">
+      {tellsBuild && state.busyTarget !== os && <BuildRow row={row} />}
+      {!isTestStage(status, extras.subs) ? (
+        <>
+          {!playStepsShown && progress}
+          {!isBeingSent && !status.fixing && <StoreNextStep />}
+        </>
+      ) : (
+        !isBeingSent && (
+          <TestStageSection
+            status={status}
+            build={row?.build}
+            progress={progress}
+            disabled={!canRelease}
+            onBuild={() => act({ kind: 'build', target: 'ios' })}
+          >
+            <StoreNextStep bare={status.state === 'done'} />
+          </TestStageSection>
+        )
+      )}
+      {playStepsShown && <BoardStorePanel />}
+    </div>
+  );
+}
