@@ -11,16 +11,9 @@ import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import { makeStore, patch } from '../../../ui/store.ts';
 import { applySavedDraft, carryEdits, isSame } from '../../listing/draft-changes.ts';
-import {
-  applyWorkflow,
-  editableDraft,
-  editsOver,
-  needsNormalising,
-  type Viewer,
-  withTesters,
-} from './apply-workflow.ts';
 import { startAutosave } from './autosave.ts';
 import { autosaveErrorText, draftToSave } from './draft-to-save.ts';
+import { editableDraft, editsOver, needsNormalising, type Viewer, withTesters } from './edits.ts';
 import { editsOfCopy, readUnsavedCopy, writeUnsavedCopy } from './unsaved-copy.ts';
 import { closedWizard, type WizardState } from './wizard-state.ts';
 
@@ -37,6 +30,7 @@ export function makeAutosavedDraft(projectId: string) {
   let loadsStarted = 0;
   let loadApplied = 0;
   let pushStartedAt = -pushPendingMs;
+  /** Sent without an answer coming back: it may have arrived all the same. */
   let unanswered: ReleaseDraft | undefined;
   let sending = false;
 
@@ -48,30 +42,56 @@ export function makeAutosavedDraft(projectId: string) {
     writeUnsavedCopy(projectId, dirty ? { base, revision, draft, testerText } : undefined);
   }
 
+  /** Takes a newer workflow. What was edited since `base` lies over its draft. */
+  function take(newer: ReleaseWorkflow, base = store.get().workflow?.draft ?? newer.draft) {
+    const saved = editableDraft(newer.draft, viewer);
+    const { draft, testerText } = store.get();
+    const shown = draft ? { draft, testerText } : { draft: saved, testerText: saved.testers.join('\n') };
+    const edits = editsOver(saved, editableDraft(base, viewer), shown);
+    const dirty = needsNormalising(newer.draft, viewer) || !isSame(withTesters(edits), saved);
+    change({ workflow: newer, ...edits, dirty, remote: undefined });
+  }
+
   /** What an earlier run of the application couldn't save. */
   function takeUpUnsaved(loaded: ReleaseWorkflow) {
     const copy = viewer.readOnly ? undefined : readUnsavedCopy(projectId);
     if (!copy) return;
-    const { draft, testerText } = editsOver(loaded.draft, copy.base, editsOfCopy(copy, loaded.draft));
-    if (isSame(draft, loaded.draft)) return;
-    const remote = loaded.revision === copy.revision ? undefined : loaded;
-    change({ workflow: loaded, draft: editableDraft(draft, viewer), testerText, dirty: true, remote });
+    patch(store, editsOfCopy(copy, loaded.draft));
+    take(loaded, copy.base);
+    if (editedDraft() && loaded.revision !== copy.revision) change({ remote: loaded });
   }
 
+  /** The draft, when something in it differs from the shown workflow's. */
+  function editedDraft(): ReleaseDraft | undefined {
+    const { workflow, draft, testerText } = store.get();
+    const edited = draft && withTesters({ draft, testerText });
+    return workflow && !isSame(edited, editableDraft(workflow.draft, viewer)) ? edited : undefined;
+  }
+
+  /** As it was loaded, with what the cloud may not tell yet: a push that has just begun, and the last pictures. */
+  function completed(loaded: ReleaseWorkflow): ReleaseWorkflow {
+    const { listingPush: push, assets = [] } = store.get().workflow ?? {};
+    const isPushing =
+      push?.pending && push.at === loaded.listingPush?.at && Date.now() - pushStartedAt < pushPendingMs;
+    const known = new Set(loaded.assets.map(({ ref }) => ref));
+    return {
+      ...loaded,
+      listingPush: isPushing ? push : loaded.listingPush,
+      assets: [...loaded.assets, ...assets.filter(({ ref }) => !known.has(ref))],
+    };
+  }
+
+  /** Asks the person when somebody else has changed the draft on which something was edited here. */
   function apply(loaded: ReleaseWorkflow) {
     if (!store.get().workflow) takeUpUnsaved(loaded);
-    const now = store.get();
-    const push = now.workflow?.listingPush;
-    const stillPushing =
-      push?.pending && push.at === loaded.listingPush?.at && Date.now() - pushStartedAt < pushPendingMs;
-    const applied = applyWorkflow(
-      now,
-      stillPushing ? { ...loaded, listingPush: push } : loaded,
-      viewer,
-      unanswered,
-    );
-    // a question that is open stays open until the person has answered it
-    change({ ...applied, ...(now.remote && now.dirty && { remote: loaded }), loadError: '' });
+    const { workflow: shown, remote } = store.get();
+    const edited = editedDraft();
+    const newer = completed(loaded);
+    if (isSame(loaded.draft, unanswered)) take(newer, unanswered);
+    else if (shown && edited && (remote || !isSame(carryEdits(shown.draft, loaded.draft, edited), edited)))
+      change({ workflow: { ...newer, draft: shown.draft, revision: shown.revision }, remote: newer });
+    else take(newer);
+    patch(store, { loadError: '' });
   }
 
   /** Never fails: the last workflow stays, with the error beside it. */
@@ -102,15 +122,8 @@ export function makeAutosavedDraft(projectId: string) {
       const saved = await velmora.saveReleaseDraft(projectId, draft, over.revision, draftOnly);
       unanswered = undefined;
       if (saved.listingPush?.pending) pushStartedAt = Date.now();
-      const { workflow = over, draft: latest = edited, testerText } = store.get();
-      const since = { draft: latest, testerText };
-      change({
-        workflow: applySavedDraft(workflow, saved),
-        ...editsOver(editableDraft(saved.draft, viewer), edited, since),
-        dirty: !isSame(withTesters(since), edited),
-        remote: undefined,
-        saveFailed: '',
-      });
+      take(applySavedDraft(store.get().workflow ?? over, saved), edited);
+      patch(store, { saveFailed: '' });
       return saved;
     } catch (failure) {
       if (!isDraftConflict(failure)) unanswered = draft;
@@ -151,17 +164,20 @@ export function makeAutosavedDraft(projectId: string) {
 
   /** What another screen or the agent has saved comes in at once; of a field that was edited here too, the person decides. */
   function takeOver({ draft: saved }: ListingSave) {
-    const { workflow, draft, testerText } = store.get();
-    if (!saved || !workflow || !draft || workflow.revision !== saved.base) return;
-    const [newer, base] = [editableDraft(saved.draft, viewer), editableDraft(workflow.draft, viewer)];
-    const edited = withTesters({ draft, testerText });
-    if (!isSame(carryEdits(base, edited, newer), carryEdits(base, newer, edited))) return;
-    change({
-      workflow: applySavedDraft(workflow, saved),
-      ...editsOver(newer, base, { draft, testerText }),
-    });
+    const { workflow: shown } = store.get();
+    if (!saved || shown?.revision !== saved.base) return;
+    const edited = editedDraft() ?? shown.draft;
+    const mineOverTheirs = carryEdits(shown.draft, edited, saved.draft);
+    const theirsOverMine = carryEdits(shown.draft, saved.draft, edited);
+    if (isSame(mineOverTheirs, theirsOverMine)) take(applySavedDraft(shown, saved));
   }
   velmora.onListingSaved((save) => save.projectId === projectId && takeOver(save));
+
+  function settle(base?: ReleaseDraft) {
+    const { remote } = store.get();
+    if (remote) take(remote, base);
+    patch(store, { saveFailed: '', error: '' });
+  }
 
   const editWorkflow = (update: (workflow: ReleaseWorkflow) => ReleaseWorkflow) =>
     store.set((now) => (now.workflow ? { ...now, workflow: update(now.workflow) } : now));
@@ -192,23 +208,11 @@ export function makeAutosavedDraft(projectId: string) {
     },
     /** Takes what was saved elsewhere and drops what is unsaved here. */
     async reloadAfterRemoteChange() {
-      const { remote } = store.get();
-      if (remote) change({ ...applyWorkflow(closedWizard, remote, viewer), saveFailed: '', error: '' });
+      settle(editedDraft());
       await loadWorkflow(true);
     },
     /** Takes what was saved elsewhere, except in the fields that were edited here. */
-    keepEditsAfterRemoteChange() {
-      const { remote, workflow, draft, testerText } = store.get();
-      if (!remote || !workflow || !draft) return;
-      const [newer, base] = [editableDraft(remote.draft, viewer), editableDraft(workflow.draft, viewer)];
-      change({
-        workflow: { ...remote, assets: workflow.assets },
-        ...editsOver(newer, base, { draft, testerText }),
-        remote: undefined,
-        saveFailed: '',
-        error: '',
-      });
-    },
+    keepEditsAfterRemoteChange: () => settle(),
   };
 }
 

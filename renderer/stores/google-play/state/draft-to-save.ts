@@ -5,7 +5,7 @@ import type {
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
-import { withTesters } from './apply-workflow.ts';
+import { withTesters } from './edits.ts';
 import type { WizardState } from './wizard-state.ts';
 
 const mostTesters = 100;
