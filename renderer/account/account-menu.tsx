@@ -118,7 +118,6 @@ export function AccountMenu(props: AccountMenuProps) {
         <SettingsMenuList
           {...entries}
           label={t('sidebar.accountMenu')}
-          onClose={close}
           profile={user ? { label: profileLabel, open: onProfile } : undefined}
           deleted={{ count: deletedCount, open: onTrash }}
         />

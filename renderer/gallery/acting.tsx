@@ -177,30 +177,24 @@ export function MenuExample() {
         <Caret open />
       </Button>
       <Popover anchor={button} open={open} onClose={close} role="menu" label={t('menu')}>
-        <MenuItem icon="pointer" onSelect={close}>
+        <MenuItem icon="pointer" onSelect={() => {}}>
           {t('pointAt')}
         </MenuItem>
-        <MenuItem icon="qr" onSelect={close}>
+        <MenuItem icon="qr" onSelect={() => {}}>
           {t('onPhone')}
         </MenuItem>
-        <MenuItem icon="external" disabled onSelect={close}>
+        <MenuItem icon="external" disabled onSelect={() => {}}>
           {t('inBrowser')}
         </MenuItem>
-        <MenuItem icon="expand" end="Esc" onSelect={close}>
+        <MenuItem icon="expand" end="Esc" onSelect={() => {}}>
           {t('fullWindow')}
         </MenuItem>
         <hr />
         <MenuItem
           icon="trash"
-          onSelect={() => {
-            close();
-            void confirm({
-              title: t('deleteProduct'),
-              body: t('deletedText'),
-              ok: t('remove'),
-              danger: true,
-            });
-          }}
+          onSelect={() =>
+            confirm({ title: t('deleteProduct'), body: t('deletedText'), ok: t('remove'), danger: true })
+          }
         >
           {t('deleteProduct')}
         </MenuItem>

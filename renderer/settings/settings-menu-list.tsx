@@ -14,41 +14,36 @@ export interface SettingsEntries {
 
 export interface SettingsMenuListProps extends SettingsEntries {
   label: string;
-  onClose: () => void;
   profile?: { label: string; open: () => void };
   deleted?: { count: number; open: () => void };
 }
 
-export function SettingsMenuList({ label, onClose, profile, deleted, ...entries }: SettingsMenuListProps) {
+export function SettingsMenuList({ label, profile, deleted, ...entries }: SettingsMenuListProps) {
   const t = useT(workspaceMessages);
-  const closeAnd = (act: () => void) => () => {
-    onClose();
-    act();
-  };
   return (
     <div className="menu" role="menu" aria-label={label}>
       {profile && (
-        <MenuItem icon="user" onSelect={closeAnd(profile.open)}>
+        <MenuItem icon="user" onSelect={profile.open}>
           {profile.label}
         </MenuItem>
       )}
-      <MenuItem icon="settings" onSelect={closeAnd(entries.onSettings)}>
+      <MenuItem icon="settings" onSelect={entries.onSettings}>
         {t('settings.more')}
       </MenuItem>
       {deleted && (
-        <MenuItem icon="trash" end={deleted.count || undefined} onSelect={closeAnd(deleted.open)}>
+        <MenuItem icon="trash" end={deleted.count || undefined} onSelect={deleted.open}>
           {t('deleted.menu')}
         </MenuItem>
       )}
       {entries.dashboardUrl && (
-        <MenuItem icon="globe" end="↗" onSelect={closeAnd(() => velmora.openConsole('/dashboard'))}>
+        <MenuItem icon="globe" end="↗" onSelect={() => velmora.openConsole('/dashboard')}>
           {t('settings.dashboard')}
         </MenuItem>
       )}
-      <MenuItem icon="bulb" onSelect={closeAnd(entries.onReplayOnboarding)}>
+      <MenuItem icon="bulb" onSelect={entries.onReplayOnboarding}>
         {t('sidebar.onboarding')}
       </MenuItem>
-      <MenuItem icon="mail" onSelect={closeAnd(entries.onFeedback)}>
+      <MenuItem icon="mail" onSelect={entries.onFeedback}>
         {t('feedback.entry')}
       </MenuItem>
     </div>

@@ -1,47 +1,33 @@
-import { useRef, useState } from 'react';
 import { localeNames, locales } from '../../../shared/messages/languages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { Button } from '../controls/button.tsx';
 import { Caret, Icon } from '../icons/icon.tsx';
-import { MenuItem, Popover } from '../menus/menu.tsx';
+import { MenuItem } from '../menus/menu.tsx';
+import { ToolbarMenu } from '../menus/toolbar-menu.tsx';
 import { setLocaleChoice, storedLocaleChoice, useLocale, useT } from './locale.ts';
 
 /** The language button among the tools, with its drop-down. */
 export function LanguageMenu() {
   const t = useT(workspaceMessages);
-  const locale = useLocale();
-  const button = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState(false);
-  return (
+  const current = localeNames[useLocale()];
+  const label = (
     <>
-      <Button
-        ref={button}
-        look="ghost"
-        size="small"
-        title={`${t('settings.langMenuTitle')} · ${localeNames[locale]}`}
-        aria-label={t('settings.language')}
-        aria-haspopup="menu"
-        aria-expanded={open}
-        onClick={() => setOpen(!open)}
-      >
-        <Icon name="globe" />
-        <Caret open />
-      </Button>
-      <Popover
-        anchor={button}
-        open={open}
-        onClose={() => setOpen(false)}
-        role="menu"
-        label={t('settings.language')}
-      >
-        <LanguageOptions onChosen={() => setOpen(false)} />
-        <p>{t('settings.autoLangHint')}</p>
-      </Popover>
+      <Icon name="globe" />
+      <Caret open />
     </>
+  );
+  return (
+    <ToolbarMenu
+      label={label}
+      title={`${t('settings.langMenuTitle')} · ${current}`}
+      aria-label={t('settings.language')}
+    >
+      <LanguageOptions />
+      <p>{t('settings.autoLangHint')}</p>
+    </ToolbarMenu>
   );
 }
 
-function LanguageOptions({ onChosen }: { onChosen: () => void }) {
+function LanguageOptions() {
   const t = useT(workspaceMessages);
   const current = localeNames[useLocale()];
   const chosen = storedLocaleChoice();
@@ -51,10 +37,7 @@ function LanguageOptions({ onChosen }: { onChosen: () => void }) {
       checked={choice === chosen}
       lang={choice === 'system' ? undefined : choice}
       end={choice === 'system' ? current : undefined}
-      onSelect={() => {
-        setLocaleChoice(choice);
-        onChosen();
-      }}
+      onSelect={() => setLocaleChoice(choice)}
     >
       {choice === 'system' ? t('settings.followDevice') : localeNames[choice]}
     </MenuItem>

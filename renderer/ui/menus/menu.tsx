@@ -29,7 +29,7 @@ export interface PopoverProps {
   children: ReactNode;
 }
 
-/** Floats beside its button until a press elsewhere, Escape or a choice closes it. */
+/** Floats beside its button until a press elsewhere, Escape or the choice of an entry closes it. */
 export function Popover({ open, ...rest }: PopoverProps) {
   return open ? <OpenPopover {...rest} /> : null;
 }
@@ -78,6 +78,10 @@ function OpenPopover({
     members[next]?.focus();
   };
 
+  const closeAfterChoice = ({ target }: { target: EventTarget }) => {
+    if (target instanceof Element && target.closest('[role^="menuitem"]')) onClose();
+  };
+
   if (!placement) return null;
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useAriaPropsSupportedByRole: a menu or a dialog
@@ -89,6 +93,7 @@ function OpenPopover({
       tabIndex={-1}
       style={placement}
       onKeyDown={press}
+      onClick={closeAfterChoice}
     >
       {children}
       <EscapeCloser onClose={onClose} />

@@ -1,38 +1,36 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Button, type ButtonProps } from '../controls/button.tsx';
-import { Popover } from './menu.tsx';
+import { Popover, type PopoverProps } from './menu.tsx';
 
-export interface ToolbarMenuProps extends Pick<ButtonProps, 'className'> {
+export interface ToolbarMenuProps extends Omit<ButtonProps, 'role'>, Pick<PopoverProps, 'role' | 'width'> {
   label: ReactNode;
   title: string;
-  /** The coach hint that points at it. */
-  hint?: string;
-  width: number;
-  /** Drawn only while the menu is open. */
-  children: ReactNode;
 }
 
-/** A drop-down of the toolbar; choosing anything in it closes it. */
-export function ToolbarMenu({ label, title, hint, width, className, children }: ToolbarMenuProps) {
+/** A drop-down of the toolbar. It goes by its `aria-label`, where its title tells more. */
+export function ToolbarMenu({
+  label,
+  title,
+  'aria-label': name = title,
+  role = 'menu',
+  width,
+  children,
+  ...rest
+}: ToolbarMenuProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
-  const closeAfterChoice = ({ target }: { target: EventTarget }) => {
-    if (target instanceof Element && target.closest('.menu > button')) setOpen(false);
-  };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: hears its menu's buttons
-    <span className="preview-more" onClick={closeAfterChoice}>
+    <>
       <Button
         ref={button}
         look="ghost"
         size="small"
-        className={className}
         title={title}
-        aria-label={title}
-        aria-haspopup="menu"
+        aria-label={name}
+        aria-haspopup={role}
         aria-expanded={open}
-        data-hint={hint}
         onClick={() => setOpen(!open)}
+        {...rest}
       >
         {label}
       </Button>
@@ -40,13 +38,13 @@ export function ToolbarMenu({ label, title, hint, width, className, children }: 
         anchor={button}
         open={open}
         onClose={() => setOpen(false)}
-        role="menu"
-        label={title}
+        role={role}
+        label={name}
         width={width}
         className="preview-menu"
       >
         {children}
       </Popover>
-    </span>
+    </>
   );
 }

@@ -36,7 +36,6 @@ export function DocExportMenu({ projectId, path, onError }: DocExportMenuProps) 
   if (!first) return null;
 
   const save = async (format: DocFormat) => {
-    setOpen(false);
     setState('exporting');
     onError('');
     const saved = await velmora

@@ -39,7 +39,7 @@ export function MoreMenu({ onPopup }: { onPopup(popup: PreviewPopup): void }) {
       className="only more-btn"
       label={<Icon name="more" size={16} />}
       title={tool('toolbar.more')}
-      hint="preview-more"
+      data-hint="preview-more"
       width={240}
     >
       {url && !fileView && (
