@@ -33,7 +33,8 @@ export interface BuildWish {
 
 /**
  * Gets an app that was made here ready, uploads it, and asks the cloud for a package or an update. `save` makes a
- * version of what was changed for it.
+ * version of what was changed for it, each time before anything slow: a turn that begins meanwhile would take the rest
+ * for an edit from outside.
  */
 export async function buildMobile(
   parts: MobileBuildParts,
