@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { testFolder } from '../../../account/session.fixture.ts';
 import { writeFiles } from '../../../projects/projects.fixture.ts';
 import { appFeatures } from './app-features.ts';
-import { loginHints } from './login-hints.ts';
+import { detectSignIn } from './detect-sign-in.ts';
 
 test('features are told by files, packages and tables', async () => {
   const tables = ['user_posts', 'chatRooms', 'direct_messages', 'authors', 'postcodes'];
@@ -29,5 +29,5 @@ test.each([
   ['src/node_modules/auth/index.js', false],
 ])('%s hints at a sign-in: %s', async (path, loginLikely) => {
   const dir = await writeFiles(await testFolder(), { [path]: '{"dependencies":{"firebase":"1"}}' });
-  expect(await loginHints(dir, { appRoot: '../elsewhere' })).toEqual({ loginLikely, external: true });
+  expect(await detectSignIn(dir, '../elsewhere')).toBe(loginLikely);
 });

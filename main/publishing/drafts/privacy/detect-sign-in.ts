@@ -1,7 +1,5 @@
 import { join } from 'node:path';
-import { walkDir } from '../../../../common/files/walk-files.ts';
-import type { ReleaseFeatures } from '../../../../shared/bridge/areas/release/play-store.ts';
-import type { PublishSource } from '../../../../shared/records/product-code.ts';
+import { collectFiles } from '../../../../common/files/walk-files.ts';
 import { packagesOf, readPackageFile } from '../../../projects/stack/web-project.ts';
 
 const signInPackagePrefixes = [
@@ -24,39 +22,22 @@ const signInPackagePrefixes = [
   'passport',
 ];
 
+const ownFolders = ['app', 'src', 'lib', 'components', 'screens', 'pages'];
+
 const scan = {
-  folders: ['app', 'src', 'lib', 'components', 'screens', 'pages'],
   ignoreDirs: new Set(['node_modules', '.git', 'dist', 'build', 'ios', 'android', '.expo', '__tests__']),
   maxDepth: 5,
-  entries: 4000,
+  maxFiles: 4000,
+  include: (name: string) => /\.[tj]sx?$/.test(name) && !/\.(test|spec|d)\.\w+$/.test(name),
 };
 
-export async function loginHints(
-  dir: string,
-  source?: Pick<PublishSource, 'appRoot' | 'tova'> | null,
-): Promise<Pick<ReleaseFeatures, 'loginLikely' | 'external'>> {
-  return { loginLikely: await detectSignIn(dir, source?.appRoot), external: Boolean(source && !source.tova) };
-}
-
-async function detectSignIn(dir: string, appRoot = '.'): Promise<boolean> {
+/** Whether an app's packages or the names of its files speak of signing in. */
+export async function detectSignIn(dir: string, appRoot = '.'): Promise<boolean> {
   const root = appRoot.split(/[\\/]/).includes('..') ? dir : join(dir, appRoot);
   const packages = [...packagesOf(await readPackageFile(root))];
   if (packages.some((name) => signInPackagePrefixes.some((prefix) => name.startsWith(prefix)))) return true;
-  let left = scan.entries;
-  for (const start of scan.folders) {
-    for await (const { rel, name } of walkDir(root, { ...scan, start })) {
-      if (left-- === 0) return false;
-      const isCode = /\.[tj]sx?$/.test(name) && !/\.(test|spec|d)\.\w+$/.test(name);
-      if (
-        rel
-          .split('/')
-          .slice(0, isCode ? undefined : -1)
-          .some(isSignInLike)
-      )
-        return true;
-    }
-  }
-  return false;
+  const files = await Promise.all(ownFolders.map((start) => collectFiles(root, { ...scan, start })));
+  return files.flat().some((path) => path.split('/').some(isSignInLike));
 }
 
 function isSignInLike(name: string): boolean {
