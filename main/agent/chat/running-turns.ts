@@ -2,20 +2,16 @@ import type { UserMessage } from '../../../shared/records/chat-message.ts';
 import { AppError } from '../../operations/errors.ts';
 import { newMessage } from '../conversation/new-message.ts';
 
-/** Whoever takes messages while working. */
-interface Listener {
-  steer(id: string, text: string): void;
-  unsteer(id: string): boolean;
-}
-
 /** A turn from the moment its message arrives, which is well before the model hears of it. */
 export class RunningTurn {
   readonly #stop = new AbortController();
   readonly stopped = this.#stop.signal;
   /** Settles once the project is free again. */
   readonly ended: Promise<void>;
-  #steers: UserMessage[] | undefined = [];
-  #listener?: Listener;
+  /** What was said to it and the model hasn't heard; nothing once it is too late for that. */
+  #waiting: UserMessage[] | undefined = [];
+  /** What the model has heard of it. */
+  readonly delivered: UserMessage[] = [];
 
   constructor(ended: Promise<void>) {
     this.ended = ended;
@@ -27,53 +23,35 @@ export class RunningTurn {
 
   /** null: too late for this turn. */
   steer(text: string): UserMessage | null {
-    if (!this.#steers) return null;
+    if (!this.#waiting) return null;
     const message: UserMessage = { ...newMessage('user', text), steer: 'pending' };
-    this.#steers.push(message);
-    this.#listener?.steer(message.id, text);
+    this.#waiting.push(message);
     return message;
   }
 
+  /** False when the model has heard it already. */
   unsteer(id: string): boolean {
-    const waiting = this.#inState('pending').some((message) => message.id === id);
-    if (!waiting || this.#listener?.unsteer(id) === false) return false;
-    this.#steers = this.#steers?.filter((message) => message.id !== id);
-    return true;
+    const at = this.#waiting?.findIndex((message) => message.id === id) ?? -1;
+    if (at >= 0) this.#waiting?.splice(at, 1);
+    return at >= 0;
   }
 
   unsteerAll(): void {
-    for (const { id } of this.#inState('pending')) this.unsteer(id);
+    this.#waiting?.splice(0);
   }
 
-  /** The listener gets what has waited so far and what comes while it works; what it didn't take waits on here. */
-  async whileListening<T>(listener: Listener, work: () => Promise<T>): Promise<T> {
-    for (const { id, text } of this.#inState('pending')) listener.steer(id, text);
-    this.#listener = listener;
-    try {
-      return await work();
-    } finally {
-      this.#listener = undefined;
-      for (const { id } of this.#inState('pending')) listener.unsteer(id);
-    }
-  }
-
-  markDelivered(ids: readonly string[]): void {
-    this.#steers = this.#steers?.map((one) => (ids.includes(one.id) ? { ...one, steer: 'delivered' } : one));
-  }
-
-  delivered(): UserMessage[] {
-    return this.#inState('delivered');
+  /** For the model, before its next step. */
+  takeSteers(): UserMessage[] {
+    const said = this.#waiting?.splice(0) ?? [];
+    this.delivered.push(...said.map((message) => ({ ...message, steer: 'delivered' as const })));
+    return said;
   }
 
   /** Takes no more messages, and answers the texts that the model never got. */
   close(): string[] {
-    const leftover = this.#inState('pending').map(({ text }) => text);
-    this.#steers = undefined;
+    const leftover = this.#waiting?.map(({ text }) => text) ?? [];
+    this.#waiting = undefined;
     return leftover;
-  }
-
-  #inState(state: UserMessage['steer']): UserMessage[] {
-    return this.#steers?.filter(({ steer }) => steer === state) ?? [];
   }
 }
 

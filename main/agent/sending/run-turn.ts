@@ -73,9 +73,8 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
     model: modelId,
     shots: await saveShots(project.dir, result.screenshots).catch(withoutShots),
   };
-  const steers = turn.delivered();
   await conversations.change(project.dir, (stored) =>
-    withReply(withMessages(stored, ...steers), reply, memoryOf(session)),
+    withReply(withMessages(stored, ...turn.delivered), reply, memoryOf(session)),
   );
   await memory.drop();
   if (result.backgroundReview) {
@@ -83,7 +82,12 @@ export async function runTurn(place: TurnPlace, outgoing: Outgoing): Promise<Sen
       console.warn('[chat] The findings of the review could not be told:', error);
     });
   }
-  return { reply, steers, leftover: turn.close(), aborted: result.finishReason === 'aborted' };
+  return {
+    reply,
+    steers: turn.delivered,
+    leftover: turn.close(),
+    aborted: result.finishReason === 'aborted',
+  };
 }
 
 interface Preparations {
@@ -113,25 +117,21 @@ async function work(
     attached,
     continues: unfinished !== undefined,
     remember,
+    takeSteers: () => turn.takeSteers(),
   };
-  return turn.whileListening(session, () => {
-    const running = session.runTurn(
-      forModel,
-      (event) => {
-        installs.see(event);
-        if (event.type === 'steer') {
-          turn.markDelivered(event.ids);
-          rememberAfter(storeSteers(hub, project, turn.delivered()));
-        }
-        hub.emit(project.id, event);
-      },
-      uploads,
-      options,
-    );
-    // Stopped before it began, it still has to take the message in: the person may say "Continue".
-    if (turn.stopped.aborted) session.cancel();
-    return running;
-  });
+  const running = session.runTurn(
+    forModel,
+    (event) => {
+      installs.see(event);
+      if (event.type === 'steer') rememberAfter(storeSteers(hub, project, turn.delivered));
+      hub.emit(project.id, event);
+    },
+    uploads,
+    options,
+  );
+  // Stopped before it began, it still has to take the message in: the person may say "Continue".
+  if (turn.stopped.aborted) session.cancel();
+  return running;
 }
 
 const productMarks = ({ productTurn }: Outgoing) => ({

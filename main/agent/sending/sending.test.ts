@@ -236,22 +236,17 @@ test.each([
 
 test('what is said to a turn is delivered, withdrawn or handed back, however early or late it comes', async () => {
   const turns = new RunningTurns();
-  const queue = new Set<string>();
-  const agent = { steer: (id: string) => void queue.add(id), unsteer: (id: string) => queue.delete(id) };
   await turns.run('p', async (turn) => {
     await expect(turns.run('p', async () => {})).rejects.toThrow(appText('chat.busyEdit'));
     const early = turn.steer('early')?.id ?? '';
-    await turn.whileListening(agent, async () => {
-      turn.markDelivered([...queue]);
-      queue.clear();
-      expect(turn.unsteer(early)).toBe(false);
-      expect(turn.unsteer(turn.steer('never mind')?.id ?? '')).toBe(true);
-      turn.steer('after the last step');
-    });
+    expect(turn.takeSteers()).toMatchObject([{ id: early, text: 'early' }]);
+    expect(turn.unsteer(early)).toBe(false);
+    expect(turn.unsteer(turn.steer('never mind')?.id ?? '')).toBe(true);
+    turn.steer('after the last step');
     turn.steer('while the reply is stored');
-    expect(turn.delivered()).toMatchObject([{ text: 'early', steer: 'delivered' }]);
+    expect(turn.delivered).toMatchObject([{ text: 'early', steer: 'delivered' }]);
     expect(turn.close()).toEqual(['after the last step', 'while the reply is stored']);
-    expect([turn.steer('too late'), queue.size]).toEqual([null, 0]);
+    expect([turn.steer('too late'), turn.takeSteers()]).toEqual([null, []]);
   });
   expect(turns.anyBusy()).toBe(false);
 });

@@ -15,6 +15,7 @@ import type { Attachment } from '../context/attachment.ts';
 import { readDecisions } from '../context/decisions.ts';
 import { cloudModel, makeSession } from './session.fixture.ts';
 import type { SessionOptions } from './session-options.ts';
+import type { SteerMessage } from './turn-result.ts';
 
 const { cloud, control } = await startTestCloud();
 const { access_token: accessToken } = await control.signIn();
@@ -304,26 +305,28 @@ describe('a turn', () => {
 });
 
 describe('steering', () => {
+  const said: SteerMessage[] = [];
+  const steer = (id: string, text: string) => said.push({ id, text });
+  const takeSteers = () => said.splice(0);
+
   test('stands at its place in all later steps and in the history', async () => {
     const { say, session, events } = await agent();
     const read = call('list_files', {});
     await control.model(
       turnAnswers({ ...read, text: ['So', { hold: 'a' }] }, read, { text: ['Done', { hold: 'b' }] }),
     );
-    const running = say('a site');
+    const running = say('a site', { takeSteers });
     await expect.poll(() => typesOf(events)).toContain('text');
-    session.steer('1', 'blue');
-    session.steer('2', 'pink');
-    session.steer('3', 'round');
-    expect(session.unsteer('2')).toBe(true);
+    steer('1', 'blue');
+    steer('2', 'round');
     await control.release('a');
     await expect.poll(async () => (await requests()).length).toBe(3);
-    expect(session.unsteer('1')).toBe(false);
-    session.steer('4', 'too late');
+    steer('3', 'too late');
     await control.release('b');
+    await running;
 
-    expect((await running).leftover).toEqual([{ id: '4', text: 'too late' }]);
-    expect(events.filter(({ type }) => type === 'steer')).toMatchObject([{ ids: ['1', '3'] }]);
+    expect(takeSteers()).toEqual([{ id: '3', text: 'too late' }]);
+    expect(events.filter(({ type }) => type === 'steer')).toMatchObject([{ ids: ['1', '2'] }]);
     const roles = ['user', 'assistant', 'tool', 'user', 'assistant', 'tool'];
     expect((await requests())[2]?.messages.map(({ role }) => role)).toEqual(['system', ...roles]);
     expect(session.getHistory().map(({ role }) => role)).toEqual([...roles, 'assistant']);
@@ -333,8 +336,8 @@ describe('steering', () => {
   test('is not forgotten when the call fails', async () => {
     const { say, session } = await agent();
     await control.model(turnAnswers({ text: 'So', breaksOff: 'cut' }));
-    session.steer('1', 'blue');
-    await say('a site');
+    steer('1', 'blue');
+    await say('a site', { takeSteers });
     expect(session.getHistory().slice(1)).toMatchObject([
       { role: 'user', content: expect.stringContaining('blue') },
       { role: 'assistant', content: [{ text: 'So' }] },

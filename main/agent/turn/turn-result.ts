@@ -26,6 +26,8 @@ export interface TurnOptions {
   continues?: boolean;
   /** Gets at once what the turn adds to the history, and what a step has said and called that still runs. */
   remember?(messages: ModelMessage[], isRunning?: boolean): void;
+  /** Hands over what the person has said since the last step. */
+  takeSteers?(): SteerMessage[];
 }
 
 /** What the person says while a turn runs. */
@@ -56,8 +58,6 @@ export interface TurnResult extends QualityChecksResult {
   ask?: ChatQuestion;
   action?: ChatAction;
   brief?: SavedBrief;
-  /** Steering messages that never reached the model. */
-  leftover?: SteerMessage[];
   /** Documents that the turn has made. */
   files?: string[];
   backgroundReview?: Promise<BackgroundReviewResult>;

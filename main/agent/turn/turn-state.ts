@@ -17,7 +17,7 @@ import { classifyScenario } from './classify.ts';
 import { mainModelFor, planFor } from './plans.ts';
 import type { SessionOptions } from './session-options.ts';
 import type { TurnAccumulator } from './stream/stream-step.ts';
-import type { SteerMessage, TurnResult, TurnSink } from './turn-result.ts';
+import type { TurnResult, TurnSink } from './turn-result.ts';
 
 /** All that belongs to one turn. */
 export interface TurnState {
@@ -118,7 +118,6 @@ export function resultOf(
   turn: TurnState,
   checks: QualityChecksResult,
   files: Pick<TurnResult, 'sha' | 'notSaved' | 'changed'>,
-  leftover: SteerMessage[],
 ): TurnResult {
   const { text, finishReason, toolLog, usage, error } = turn.acc;
   return {
@@ -137,7 +136,6 @@ export function resultOf(
     ask: turn.ask,
     action: turn.action,
     brief: turn.savedBrief,
-    leftover: leftover.length > 0 ? leftover : undefined,
     files: turn.madeFiles.size > 0 ? [...turn.madeFiles] : undefined,
     backgroundReview: turn.background?.result,
   };

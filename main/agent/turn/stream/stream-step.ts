@@ -40,8 +40,8 @@ export interface StepOptions {
   system: string;
   tools: ToolSet;
   tell(step: TurnStep): void;
-  /** The session's own list: others add to it while the call runs. */
-  steerQueue: SteerMessage[];
+  /** What the person has said since the last step. */
+  takeSteers(): SteerMessage[];
   acc: TurnAccumulator;
   clock: TurnClock;
   humanize(failure: unknown): ModelError;
@@ -125,11 +125,11 @@ function beginParagraph({ acc, tell }: StepOptions): void {
 }
 
 /** The client builds all later steps on the messages answered here. */
-function nextMessages(step: { messages: ModelMessage[] }, { steerQueue, remember, hide, tell }: StepOptions) {
+function nextMessages(step: { messages: ModelMessage[] }, { takeSteers, remember, hide, tell }: StepOptions) {
   // The model may name a key itself, which a picture or a guess has given it.
   const last = step.messages.findLastIndex(({ role }) => role === 'assistant');
   const messages = step.messages.map((message, place) => (place === last ? hide(message) : message));
-  const said = steerQueue.splice(0);
+  const said = takeSteers();
   if (said.length === 0) return { messages };
   const message = steeringMessage(said);
   remember([message]);
