@@ -16,7 +16,6 @@ export interface AndroidUpdate {
   failed?: string;
   /** The person has to send it for review in the Play Console. */
   manual?: true;
-  consoleUrl?: string;
 }
 
 const liveReleaseStatuses = ['completed', 'inProgress'];
@@ -63,7 +62,7 @@ export function androidUpdate(
   if (!sent && last?.status === 'failed')
     return { ...update, failed: last.error || last.review?.error || '' };
   const manual = last?.status === 'processing' && last.review?.status === 'manual';
-  return manual ? { ...update, manual, consoleUrl: release.consoleUrl } : update;
+  return manual ? { ...update, manual } : update;
 }
 
 /** The version of a newer build that can't become the update, because it went to internal testing. */

@@ -6,11 +6,22 @@ import type { OsFacts } from './os-facts.ts';
 import { stateOf } from './steps.ts';
 import { isPlaySetupStep } from './store-steps.ts';
 
-/** Whose turn it is: the person's, Tova's, the store's, or nobody's. */
-export type Turn = 'you' | 'tova' | 'store' | undefined;
+/** What a next thing is marked as says whose turn it is: the person's, Tova's, the store's, or nobody's. */
+const turns = {
+  next: 'you',
+  due: 'you',
+  failed: 'you',
+  working: 'tova',
+  waiting: 'store',
+  passed: undefined,
+  empty: undefined,
+} as const;
+
+type Mark = keyof typeof turns;
+export type Turn = (typeof turns)[Mark];
 
 /** How one system of an app stands, with the server that belongs to it. */
-export type Standing = OsFacts & { isServerBehind?: boolean };
+export type Standing = OsFacts & { isServerBehind?: boolean; deploying?: boolean };
 
 /** A build that Apple has processed, or a release that was begun: from then on the App Store has its say. */
 export const hasReachedAppStore = ({ steps, release }: Pick<OsFacts, 'steps' | 'release'>): boolean =>
@@ -39,71 +50,74 @@ const callsForBuild = ({ os, step, codeAhead, live, failed, refused }: Standing)
 
 /**
  * From where an app stands to the one next thing: the first line that holds. Each is called by the name of its text,
- * and says whose turn it is.
+ * and says how it is marked.
  */
 const lines = [
   // The build
-  ['building', 'tova', (at) => at.building],
-  ['fixing', 'tova', (at) => at.fixing],
-  ['backend', 'you', (at) => at.isServerBehind],
-  ['off', undefined, (at) => at.state === undefined || at.state === 'off'],
-  ['buildsUnavailable', undefined, (at) => at.unavailable],
-  ['failed', 'you', (at) => at.state === 'fail'],
-  ['none', 'you', (at) => at.state === 'none'],
+  ['building', 'working', (at) => at.building],
+  ['fixing', 'working', (at) => at.fixing],
+  ['backendDeploying', 'working', (at) => at.isServerBehind && at.deploying],
+  ['backend', 'due', (at) => at.isServerBehind],
+  ['off', 'empty', (at) => at.state === undefined || at.state === 'off'],
+  ['buildsUnavailable', 'empty', (at) => at.unavailable],
+  ['failed', 'failed', (at) => at.state === 'fail'],
+  ['none', 'next', (at) => at.state === 'none'],
 
   // The App Store
-  ['codeAhead', 'you', (at) => at.codeAhead > 0 && isAt(at, 'rejected', 'failed')],
-  ['rejectedNew', 'you', (at) => isAt(at, 'rejected') && rejectedWithNewerBuild(at.release)],
-  ['rejected', 'you', (at) => isAt(at, 'rejected')],
-  ['relFailed', 'you', (at) => isAt(at, 'failed')],
-  ['relLive', undefined, (at) => at.live && at.codeAhead === 0],
-  ['approved', 'you', (at) => isAt(at, 'approved') && isTested(at)],
-  ['draft', 'you', (at) => isAt(at, 'draft') && isTested(at) && lacksWords(at)],
-  ['draftReady', 'you', (at) => isAt(at, 'draft') && isTested(at)],
-  ['relUpdate', 'you', (at) => at.state === 'done' && updateOf(at) === 'ready'],
-  ['relUpdateSent', 'store', (at) => at.state === 'done' && updateOf(at) === 'sent' && at.codeAhead === 0],
+  ['codeAhead', 'due', (at) => at.codeAhead > 0 && isAt(at, 'rejected', 'failed')],
+  ['rejectedNew', 'next', (at) => isAt(at, 'rejected') && rejectedWithNewerBuild(at.release)],
+  ['rejected', 'failed', (at) => isAt(at, 'rejected')],
+  ['relFailed', 'failed', (at) => isAt(at, 'failed')],
+  ['relLive', 'passed', (at) => at.live && at.codeAhead === 0],
+  ['approved', 'next', (at) => isAt(at, 'approved') && isTested(at)],
+  ['draft', 'next', (at) => isAt(at, 'draft') && isTested(at) && lacksWords(at)],
+  ['draftReady', 'next', (at) => isAt(at, 'draft') && isTested(at)],
+  ['relUpdate', 'next', (at) => at.state === 'done' && updateOf(at) === 'ready'],
+  ['relUpdateSent', 'waiting', (at) => at.state === 'done' && updateOf(at) === 'sent' && at.codeAhead === 0],
 
   // TestFlight, and Google Play up to its closed test
-  ['playCreating', 'tova', (at) => at.registering && at.os === 'android'],
-  ['registering', 'tova', (at) => at.registering],
-  ['uploading', 'tova', (at) => at.uploading && at.os === 'android'],
-  ['waitUpload', 'tova', (at) => at.uploading && at.step === 'upload'],
-  ['codeAhead', 'you', callsForBuild],
-  ['refused', 'you', (at) => at.refused],
-  ['tfRejected', 'you', (at) => stateOf(at.steps, 'link') === 'fail'],
-  ['waitProcess', 'store', (at) => at.step === 'process' && !at.failed],
-  ['waitLink', 'store', (at) => at.step === 'link'],
+  ['playCreating', 'working', (at) => at.registering && at.os === 'android'],
+  ['registering', 'working', (at) => at.registering],
+  ['uploading', 'working', (at) => at.uploading && at.os === 'android'],
+  ['waitUpload', 'working', (at) => at.uploading && at.step === 'upload'],
+  ['codeAhead', 'due', callsForBuild],
+  ['refused', 'failed', (at) => at.refused],
+  ['tfRejected', 'failed', (at) => stateOf(at.steps, 'link') === 'fail'],
+  ['tfFailed', 'failed', (at) => stateOf(at.steps, 'process') === 'fail'],
+  ['waitProcess', 'waiting', (at) => at.step === 'process'],
+  ['waitLink', 'waiting', (at) => at.step === 'link'],
 
   // The closed test
-  ['applyRunning', 'tova', (at) => at.apply?.sent === 'tova'],
-  ['applyReview', 'store', (at) => at.apply?.sent === 'google'],
-  ['applyWait', 'store', (at) => at.apply?.sent === 'holder'],
-  ['applyAccess', 'you', (at) => at.apply?.self],
-  ['applyHolder', 'you', (at) => at.apply],
-  ['tooFewTesters', 'you', (at) => at.tooFew],
-  ['waitDays', 'store', (at) => at.step === 'testDays'],
-  ['next', 'you', (at) => at.step],
+  ['applyRunning', 'working', (at) => at.apply?.sent === 'tova'],
+  ['applyReview', 'waiting', (at) => at.apply?.sent === 'google'],
+  ['applyWait', 'waiting', (at) => at.apply?.sent === 'holder'],
+  ['applyAccess', 'due', (at) => at.apply?.self],
+  ['applyHolder', 'due', (at) => at.apply],
+  ['tooFewTesters', 'due', (at) => at.tooFew],
+  ['waitDays', 'waiting', (at) => at.step === 'testDays'],
+  ['next', 'next', (at) => at.step],
 
   // Everybody can get it from Google Play
-  ['andUpdateManual', 'you', (at) => at.update?.manual],
-  ['andUpdateSent', 'store', (at) => at.update?.sent],
-  ['andUpdateFailed', 'you', (at) => at.update?.failed !== undefined],
-  ['andUpdate', 'you', (at) => at.update],
-  ['andInternalOnly', 'you', (at) => at.updateBlocked !== undefined],
-  ['andLive', undefined, (at) => at.os === 'android'],
-  ['iosDone', undefined, () => true],
-] as const satisfies readonly (readonly [string, Turn, (at: Standing) => unknown])[];
+  ['andUpdateManual', 'due', (at) => at.update?.manual],
+  ['andUpdateSent', 'waiting', (at) => at.update?.sent],
+  ['andUpdateFailed', 'failed', (at) => at.update?.failed !== undefined],
+  ['andUpdate', 'next', (at) => at.update],
+  ['andInternalOnly', 'next', (at) => at.updateBlocked !== undefined],
+  ['andLive', 'passed', (at) => at.os === 'android'],
+  ['iosDone', 'passed', () => true],
+] as const satisfies readonly (readonly [string, Mark, (at: Standing) => unknown])[];
 
 export type NextName = (typeof lines)[number][0];
 
 export interface NextThing {
   is: NextName;
+  mark: Mark;
   who: Turn;
 }
 
 export function nextThing(at: Standing): NextThing {
-  const [is, who] = lines.find(([, , holds]) => holds(at)) ?? (['iosDone', undefined] as const);
-  return { is, who };
+  const [is, mark] = lines.find(([, , holds]) => holds(at)) ?? (['iosDone', 'passed'] as const);
+  return { is, mark, who: turns[mark] };
 }
 
 /** The same for the build alone, on its way to its testers or into Google Play. */
@@ -117,6 +131,7 @@ const titles: Partial<Record<NextName, PublishKey>> = {
   buildsUnavailable: 'pubb.buildsUnavailable',
   registering: 'focus.h.next',
   uploading: 'pubb.nextUploading',
+  tfFailed: 'pubb.stage.again.fail',
   andUpdate: 'focus.h.relUpdate',
 };
 
@@ -137,7 +152,5 @@ export function textValues(at: OsFacts, t: Translate<PublishKey>): MessageParams
 }
 
 /** What the next thing is called, on the board as in the chat. */
-export function titleOf({ is }: NextThing, at: OsFacts, t: Translate<PublishKey>): string {
-  const failedStep = is === 'next' && at.failed && 'pubb.stage.again.fail';
-  return t(failedStep || (titles[is] ?? (`focus.h.${is}` as PublishKey)), textValues(at, t));
-}
+export const titleOf = ({ is }: NextThing, at: OsFacts, t: Translate<PublishKey>): string =>
+  t(titles[is] ?? (`focus.h.${is}` as PublishKey), textValues(at, t));

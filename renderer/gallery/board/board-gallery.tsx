@@ -17,6 +17,7 @@ import { useT } from '../../ui/language/locale.ts';
 import { factsOf, type Situation, situations } from './situations.ts';
 
 const nothing = async () => undefined;
+const acts = { run: nothing, isHeld: () => false };
 
 /** The publish board in every state, each as wide as `width` says. */
 export function BoardGallery({ width }: { width: number }) {
@@ -40,7 +41,7 @@ function Side({ situation }: { situation: Situation }) {
   const releaseText = useT(releaseMessages);
   const { board, extras, input } = factsOf(situation);
   const card = focusCardFor(input, t);
-  const step = nextStepOf({ board, extras, os: input.os, status: input });
+  const step = nextStepOf({ board, extras, status: input, gate: 'ok' }, t);
   const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   return (
     <>
@@ -52,17 +53,13 @@ function Side({ situation }: { situation: Situation }) {
         adding={false}
         onPick={nothing}
       />
-      {card && (
-        <FocusCard now={card} boat={boatStage(input)} run={nothing} disabled={false} checking={false} />
-      )}
+      {card && <FocusCard now={card} boat={boatStage(input)} checking={false} {...acts} />}
       <ul className="focus-rows">
         {rows.map((row) => (
           <FocusRowItem key={row.key} row={row} open={row.key === 'store'} onToggle={nothing}>
             <div className="stack airy">
               {input.steps && <StoreSteps steps={input.steps} />}
-              {!input.fixing && step !== 'androidBelow' && (
-                <StepView step={step} disabled={false} onAct={nothing} />
-              )}
+              {!input.fixing && step !== 'androidBelow' && <StepView step={step} {...acts} />}
             </div>
           </FocusRowItem>
         ))}

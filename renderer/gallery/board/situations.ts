@@ -100,7 +100,6 @@ const live = (code: number, submission?: Partial<CloudSubmission>) =>
   play(
     {
       fullyReleased: true,
-      consoleUrl: 'https://console.example',
       play: { tracks: [track('alpha', 9), track('production', code)] },
     },
     { subs: submission ? [sampleSubmission(submission)] : [] },

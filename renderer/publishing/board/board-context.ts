@@ -56,10 +56,6 @@ export interface ShownBoard extends Pick<PublishBoardProps, 'project' | 'loggedI
   /** The store whose account is being set up. */
   accountSetup?: StorePlatform;
   setAccountSetup(os: StorePlatform | undefined): void;
-  /** Google Play's release steps are shown, and how often they were asked for. */
-  playStepsShown: boolean;
-  playStepsAsked: number;
-  openPlaySteps(): void;
   /** The checkup was opened where it lies folded. */
   checkupAsked: boolean;
   openCheckup(): void;

@@ -17,10 +17,10 @@ interface CodeNoteProps {
 }
 
 /** The project has changed since its build. */
-export function StaleBuildNote({ facts: { board, os, status }, ...button }: CodeNoteProps) {
+export function StaleBuildNote({ facts: { board, status }, ...button }: CodeNoteProps) {
   const t = useT(publishMessages);
+  const { os, codeAhead: n, who, step } = status;
   const build = readyBuildOf(board, os);
-  const { codeAhead: n, who, step } = status;
   if (!build || !n || board.newCommits || isOtherVersion(board, build)) return null;
   const commits = build.commit && {
     old: build.commit.sha.slice(0, 7),

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { MessageParams } from '../../../../shared/messages/translate.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type {
   BoardBuild,
@@ -75,7 +76,7 @@ const sent = (
 
 function facts(more: Partial<PublishExtras>, board = boardOf()): StepFacts {
   const extras = { subs: [], loaded: true, invited: 0, ...more };
-  return { board, os: 'ios', status: osPublishStatus(board, extras, 'ios'), extras };
+  return { board, extras, status: osPublishStatus(board, extras, 'ios'), gate: 'ok' };
 }
 
 function failing(...ids: string[]): BoardReport {
@@ -106,63 +107,85 @@ const usedNumber = 'Build number 7 for app version 1.0.0 has already been used';
 const moved = boardOf({}, { newCommits: 2 });
 const expired: BoardBuild = { ...build, status: 'failed', error: 'The certificate has expired' };
 
-test.for<[string, StepFacts, object]>([
+const keysOnly = (key: string, { n }: MessageParams = {}) => (n === undefined ? key : `${key} ${n}`);
+const t = Object.assign(keysOnly, { built: keysOnly, word: keysOnly });
+
+test.for<[string, StepFacts, title: string, act?: string]>([
   [
     'findings that can wait',
     facts({}, failing('ios.tablet', 'android.targetSdk')),
-    { says: 'pubb.nextReady' },
+    'pubb.nextReady',
+    'build',
   ],
-  ['findings that count', facts({}, failing('ios.icon', 'common.privacyPolicy')), { values: { n: 2 } }],
+  [
+    'findings that count',
+    facts({}, failing('ios.icon', 'common.privacyPolicy')),
+    'pubb.nextFix 2',
+    'checkup',
+  ],
   [
     'a failed certificate',
     facts({}, boardOf({ status: 'failed', build: expired })),
-    { says: 'pubb.nextFailedRebuild' },
+    'pubb.nextFailedRebuild',
+    'build',
   ],
   [
     'an agreement that its holder must accept first',
     facts({}, boardOf({ status: 'failed', build: { ...expired, error: 'Program License Agreement' } })),
-    { says: 'pubb.nextEscalated' },
+    'pubb.nextEscalated',
+    'build',
   ],
   [
     'the same certificate once more',
     facts({}, boardOf({ status: 'failed', build: expired }, { builds: [expired, expired] })),
-    { says: 'pubb.nextEscalated', button: { quiet: true } },
+    'pubb.nextEscalated',
+    'build',
   ],
   [
     'a version that was typed',
     facts({}, boardOf({ version: '2.0.0' }, { source: { ...source, versionOverride: '2.0.0' } })),
-    { says: 'pubb.staleVersion', button: { act: 'build' } },
+    'pubb.staleVersion',
+    'build',
   ],
   [
     'a typed version that the store has passed since',
     facts({}, boardOf({ version: '1.0.1' }, { source: { ...source, versionOverride: '0.9.0' } })),
-    { button: { act: 'submit' } },
+    'pubb.nextSubmitIos',
+    'submit',
   ],
-  ['new commits', facts({ subs: sent('failed') }, moved), { says: 'pubb.nextNewCommits' }],
-  ['new commits during an upload', facts({ subs: sent('submitted') }, moved), { upload: { minutes: 20 } }],
-  ['a canceled upload', facts({ subs: sent('canceled') }), { button: { act: 'submit' } }],
+  ['new commits', facts({ subs: sent('failed') }, moved), 'pubb.nextNewCommits 2', 'build'],
+  ['new commits during an upload', facts({ subs: sent('submitted') }, moved), 'pubb.nextUploadingIos'],
+  ['a canceled upload', facts({ subs: sent('canceled') }), 'pubb.nextSubmitIos', 'submit'],
   [
     'a used version number',
     facts({ subs: sent('failed').map((one) => ({ ...one, error: usedNumber })) }),
-    { button: { act: 'build' } },
+    'pubb.nextSubmitFailed',
+    'build',
   ],
-  ['submissions not yet read', facts({ loaded: false }), { mark: 'working' }],
-  [
-    "a reviewer's missing account",
-    { ...facts({ blocked }), gate: 'missingAccount' },
-    { says: 'pubb.loginMissing' },
-  ],
-  ['an app unknown to Apple', facts({ blocked }), { button: { act: 'register' } }],
-  ['a rejected build', facts({ subs: sent('done', 'rejected') }), { button: { act: 'build' } }],
-  ['a review', facts({ subs: sent('done', 'review'), testers: 3, invited: 1 }), { values: { n: 2 } }],
-])('the step after %s', ([, given, step]) => {
-  expect(nextStepOf(given, now)).toMatchObject(step);
+  ['submissions not yet read', facts({ loaded: false }), 'pubb.loadingBoard'],
+  ["a reviewer's missing account", { ...facts({ blocked }), gate: 'missingAccount' }, 'pubb.loginMissing'],
+  ['an app unknown to Apple', facts({ blocked }), 'pubb.nextAscSelf', 'register'],
+  ['a rejected build', facts({ subs: sent('done', 'rejected') }), 'pubb.nextTfRejected', 'build'],
+  ['a review', facts({ subs: sent('done', 'review'), testers: 3, invited: 1 }), 'pubb.nextTfReviewN 2'],
+])('the step after %s', ([, given, title, act]) => {
+  const step = nextStepOf(given, t, now);
+  const told = typeof step === 'object' && [step.title, step.buttons?.[0]?.act];
+  expect(told).toEqual([title, act]);
+});
+
+test('an upload says how long it has taken', () => {
+  const step = nextStepOf(facts({ subs: sent('submitted') }), t, now);
+  expect(step).toMatchObject({ text: 'pubb.subSubmitted · pubb.subMins 20 · pubb.subSlow' });
 });
 
 test('testers are asked for once Apple has processed the build', () => {
-  expect(storePanelOf(facts({ subs: sent('done', 'processing') }))).toBeUndefined();
-  expect(storePanelOf(facts({ subs: sent('done', 'review') }))).toBe('testers');
-  expect(storePanelOf(facts({ subs: sent('done', 'review'), testers: 1 }))).toBe('install');
+  const panelAt = (stage: 'processing' | 'review', testers = 0) =>
+    storePanelOf(boardOf(), { subs: sent('done', stage), loaded: true, invited: 0, testers }, 'ios');
+  expect([panelAt('processing'), panelAt('review'), panelAt('review', 1)]).toEqual([
+    undefined,
+    'testers',
+    'install',
+  ]);
 });
 
 test('registering the app sends the build that waited, and a failure sends nothing', async () => {

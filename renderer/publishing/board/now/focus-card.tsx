@@ -1,28 +1,18 @@
 import './focus-card.css';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { Hull, type HullProps } from '../../../ui/boat/hull.tsx';
 import { DoneSoFar } from '../../../ui/boat/slip.tsx';
-import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
-import { useAction } from '../../../ui/hooks/use-action.ts';
-import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { Sign } from '../../../ui/signs/sign.tsx';
-import {
-  type FocusAct,
-  type FocusButton,
-  type FocusCardSpec,
-  isInstantAct,
-} from './cards/focus-card-spec.ts';
+import { ActButtons, type ActRunner } from './act-buttons.tsx';
+import type { FocusCardSpec } from './cards/focus-card-spec.ts';
 
-interface FocusCardProps {
+interface FocusCardProps extends ActRunner {
   now: FocusCardSpec;
   boat: HullProps;
-  /** Answers what to note when it has worked. */
-  run(act: FocusAct): Promise<string | undefined>;
-  disabled: boolean;
   /** The checkup runs by itself. */
   checking: boolean;
   /** What a submission begun here is doing. */
@@ -37,7 +27,7 @@ export function FocusCard({ now, boat, checking, submitting, failure = '', ...ac
   return (
     <Now now={now} boat={boat} status={checking && <SpinnerLine>{t('focus.checkingNote')}</SpinnerLine>}>
       {/* what the last act had to say belongs to the situation it was done in */}
-      <Acts key={now.title} now={now} {...acts} />
+      <ActButtons key={now.title} buttons={now.buttons} {...acts} />
       <div role="status">{submitting && <p className="remark">{submitting}</p>}</div>
       <Failure error={failure} />
     </Now>
@@ -88,52 +78,5 @@ export function Now({ now, boat, busy, share, stopped, status, children }: NowPr
         <DoneSoFar percent={100 * share} label={stopped ? undefined : title} stopped={stopped} />
       )}
     </section>
-  );
-}
-
-function Acts({
-  now: { primary, second, link },
-  run,
-  disabled,
-}: Pick<FocusCardProps, 'now' | 'run' | 'disabled'>) {
-  const [note, setNote] = useState<string>();
-  const [pressed, setPressed] = useState<FocusAct>();
-  const action = useAction(async (act: FocusAct) => {
-    setNote(undefined);
-    setPressed(act);
-    setNote(await run(act));
-  });
-  const button = ({ label, act }: FocusButton, look: 'primary' | 'plain', held: boolean) => (
-    <Button
-      look={look}
-      busy={action.busy && pressed === act}
-      disabled={held || action.busy}
-      onClick={() => action.run(act)}
-    >
-      {label}
-    </Button>
-  );
-  if (!primary && !link) return null;
-  return (
-    <>
-      <div className="focus-acts">
-        {primary && button(primary, 'primary', disabled && !isInstantAct(primary.act))}
-        {second && button(second, 'plain', false)}
-        {link && (
-          <LinkButton look="quiet" onClick={() => run({ open: link.open })}>
-            {link.label}
-          </LinkButton>
-        )}
-      </div>
-      <div role="status">
-        {note && (
-          <p className="all-well">
-            <Icon name="tick" />
-            {note}
-          </p>
-        )}
-      </div>
-      <Failure error={action.error} />
-    </>
   );
 }

@@ -17,7 +17,6 @@ import { OsTabs } from '../systems/os-tabs.tsx';
 import { WebsiteBeside } from '../website/website-beside.tsx';
 import { boatStage } from './boat-stage.ts';
 import { chooseFocus } from './cards/focus-card-for.ts';
-import { isOwnersAct } from './cards/focus-card-spec.ts';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
 import { FocusRowItem } from './focus-row-item.tsx';
 import { type FocusRow, focusRows } from './focus-rows.ts';
@@ -33,7 +32,7 @@ export function MobileFocusList() {
   const { canAct, canRelease } = shown;
   const { openKey, openItem, open, toggle } = useOpenRow<FocusRowKey>(os);
   usePublishFocusOpen(project.id, open);
-  const { input, card, run, submit, failure } = useFocusSide(open);
+  const { input, card, submit, failure, ...acts } = useFocusSide(open);
 
   const isAtWork = input.building || input.fixing;
   // Where nothing newer can be had, what was known last stays in sight.
@@ -50,7 +49,7 @@ export function MobileFocusList() {
   const bodies = {
     backend: <BackendCard project={project} refreshKey={board} disabled={!canAct} />,
     web: <WebsiteBeside />,
-    store: <StoreWay />,
+    store: <StoreWay {...acts} />,
     // While a new build is under way, the listing of an earlier one stays open.
     release: (hasReachedAppStore(input) || input.release?.build) && <BoardRelease />,
     settings: <BoardSettings />,
@@ -59,7 +58,7 @@ export function MobileFocusList() {
   const offersBuild =
     !loading && !isAtWork && readyBuildOf(board, os) && !(openKey === 'store' && input.codeAhead > 0);
   const buildNew = offersBuild && (
-    <Button size="small" disabled={!canRelease} onClick={() => run('build')}>
+    <Button size="small" disabled={!canRelease} onClick={() => acts.run('build')}>
       {t('pubb.buildNew')}
     </Button>
   );
@@ -70,13 +69,7 @@ export function MobileFocusList() {
   ) : (
     card &&
     !isToldInRow && (
-      <FocusCard
-        now={card}
-        {...{ boat, run, checking }}
-        disabled={card.primary && isOwnersAct(card.primary.act) ? !canRelease : !canAct}
-        submitting={submit.busy}
-        failure={failure}
-      />
+      <FocusCard now={card} {...{ boat, checking }} {...acts} submitting={submit.busy} failure={failure} />
     )
   );
 

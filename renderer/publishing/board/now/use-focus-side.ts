@@ -2,25 +2,30 @@ import { useEffect } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { hasOwnServer } from '../../../../shared/products/products.ts';
 import { stateOf } from '../../../../shared/release/steps.ts';
+import { readyBuildOf } from '../../../../shared/release/store-rows.ts';
+import { lastSubmissionOf } from '../../../../shared/release/submissions.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
 import { hasUnsavedListing } from '../../../release/draft/form-edits.ts';
 import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts';
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { velmora } from '../../../ui/bridge.ts';
+import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { buildFailedTitle, buildFixRequest } from '../../builds/build-failure.ts';
 import { backendDeploys } from '../../go-live/backend-deploys.ts';
 import { useBoard } from '../board-context.ts';
+import { registerAscApp } from '../next-step/register-asc-app.ts';
 import { focusCardFor } from './cards/focus-card-for.ts';
-import type { FocusAct } from './cards/focus-card-spec.ts';
+import { type FocusAct, isActHeld } from './cards/focus-card-spec.ts';
 import { focusInputOf } from './focus-input.ts';
 import { sendEscalationReport } from './send-escalation-report.tsx';
 
-/** The facts of the chosen system, its card, and what the card's buttons do. */
+/** The facts of the chosen system, its card, and what the buttons of the card and of its row do. */
 export function useFocusSide(open: (row: FocusRowKey) => void) {
   const t = useT(publishMessages);
-  const { project, loggedIn, board, extras, actions, os, statuses, act } = useBoard();
+  const shown = useBoard();
+  const { project, loggedIn, board, extras, actions, os, statuses, act } = shown;
   const isIos = os === 'ios' && loggedIn;
   const { appStore, reloadAppStore } = extras;
   const submit = useIosSubmit(project.id, reloadAppStore);
@@ -40,32 +45,42 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
   }, [processed, reloadAppStore]);
   const card = focusCardFor(input, t);
   const failures = { resubmit: submit.error, deploy: deploy?.state === 'failed' ? deploy.error : '' };
-  const next = card?.primary?.act;
+  const next = card?.buttons?.[0]?.act;
   const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
 
-  async function run(wanted: FocusAct): Promise<string | undefined> {
-    const { build, update, tfLink } = input;
-    if (typeof wanted === 'object') open(wanted.open);
-    else if (wanted === 'build') act({ kind: 'build', target: os });
-    else if (wanted === 'fix' && build)
-      act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) });
-    else if (wanted === 'report' && card?.report) return sendEscalationReport(project.id, card.report);
+  const { build, update, tfLink = '' } = input;
+  const ready = readyBuildOf(board, os);
+  const acts: Record<Exclude<FocusAct, object>, () => unknown> = {
+    reload: actions.load,
+    check: actions.check,
+    checkup: shown.openCheckup,
+    build: () => act({ kind: 'build', target: os }),
+    fix: () => build && act({ kind: 'fix', req: buildFixRequest(build, os, buildFailedTitle(os, t)) }),
+    report: () => card?.report && sendEscalationReport(project.id, card.report),
+    submit: () =>
+      ready && act({ kind: 'submit', build: ready, track: lastSubmissionOf(ready, extras.subs)?.track }),
+    register: () => registerAscApp(shown),
     // with its row closed, the listing can't save what was typed in it
-    else if (wanted === 'resubmit' && hasUnsavedListing(project.id)) open('release');
-    else if (wanted === 'resubmit') await (appStore && submit.go(appStore));
-    else if (wanted === 'publish' && update && (await sendProductionUpdate(project.id, update)))
-      actions.load();
-    else if (wanted === 'update') {
+    resubmit: () => (hasUnsavedListing(project.id) ? open('release') : appStore && submit.go(appStore)),
+    publish: async () => {
+      if (update && (await sendProductionUpdate(project.id, update))) await actions.load();
+    },
+    update: async () => {
       await velmora.appStoreAction(project.id, 'update');
       await reloadAppStore();
       open('release');
-    } else if (wanted === 'deploy')
-      await backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id));
-    else if (wanted === 'copy' && tfLink) {
-      await navigator.clipboard.writeText(tfLink);
+    },
+    deploy: () => backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id)),
+    copy: async () => {
+      await navigator.clipboard.writeText(tfLink).catch(() => {
+        throw new UserError(t('pubb.copyTfLinkFail', { url: tfLink }));
+      });
       return t('focus.h.copied');
-    }
-    return undefined;
+    },
+  };
+  async function run(wanted: FocusAct): Promise<string | undefined> {
+    const note = await (typeof wanted === 'object' ? open(wanted.open) : acts[wanted]());
+    return typeof note === 'string' ? note : undefined;
   }
-  return { input, card, run, submit, failure };
+  return { input, card, run, isHeld: (wanted: FocusAct) => isActHeld(wanted, shown), submit, failure };
 }

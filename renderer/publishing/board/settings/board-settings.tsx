@@ -18,8 +18,7 @@ function BoardFolds() {
   const t = useT(publishMessages);
   const projectId = project.id;
   const signing = os === 'android' && signingFold(board, extras.subs);
-  const hasTesters =
-    os === 'ios' && Boolean(extras.testers) && storePanelOf({ board, extras, os }) !== 'testers';
+  const hasTesters = os === 'ios' && Boolean(extras.testers) && storePanelOf(board, extras, os) !== 'testers';
   return (
     <>
       {hasTesters && <TestflightTestersPanel projectId={projectId} onChange={extras.reload} />}

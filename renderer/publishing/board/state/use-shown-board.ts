@@ -26,7 +26,6 @@ export function useShownBoard(props: PublishBoardProps) {
   const [chosen, choose] = useState<StorePlatform>();
   const [adding, setAdding] = useState(false);
   const [accountSetup, setAccountSetup] = useState<StorePlatform>();
-  const [playStepsAsked, setPlayStepsAsked] = useState(0);
   const [checkupAsked, setCheckupAsked] = useState(false);
   const [goingLive, setGoingLive] = useState(false);
   // A website or a server may go live from a panel of its own, and the cloud takes one thing at a time.
@@ -58,9 +57,6 @@ export function useShownBoard(props: PublishBoardProps) {
   useBuildAutoFix(project.id, canRelease && loggedIn ? board : undefined, actions.fix);
 
   const os = shownPlatform(board, chosen);
-  const hasAndroidBuild = board?.builds.some(
-    ({ platform, status }) => platform === 'android' && status === 'ready',
-  );
   const shown: ShownBoard | undefined = board && {
     project,
     loggedIn,
@@ -81,12 +77,6 @@ export function useShownBoard(props: PublishBoardProps) {
     },
     accountSetup,
     setAccountSetup,
-    playStepsShown: loggedIn && os === 'android' && (playStepsAsked > 0 || hasAndroidBuild === true),
-    playStepsAsked,
-    openPlaySteps() {
-      choose('android');
-      setPlayStepsAsked(playStepsAsked + 1);
-    },
     checkupAsked,
     openCheckup() {
       setCheckupAsked(true);

@@ -1,25 +1,27 @@
-import type { MessageParams } from '../../../../../shared/messages/translate.ts';
+import { type NextThing, textValues, titleOf } from '../../../../../shared/release/next-thing.ts';
+import type { OsFacts } from '../../../../../shared/release/os-facts.ts';
 import type { FocusRowKey } from '../../../../release/board/publish-focus.ts';
 import type { PublishKey, PublishTranslate } from '../../../../release/progress/os-texts.ts';
-import type { FocusAct, FocusCardSpec } from './focus-card-spec.ts';
+import type { FocusAct, FocusButton, FocusCardSpec } from './focus-card-spec.ts';
 
-type NameIn<Key> = Key extends `focus.h.${infer Name}` ? Name : never;
-type CardText = NameIn<PublishKey>;
-/** Without a title or a text it has those of the next thing's name. */
-export type Card = Partial<FocusCardSpec> & Pick<FocusCardSpec, 'sign'>;
+export type Card = Partial<FocusCardSpec>;
 
-/** The pieces of a card that speaks about `row`, from the names of its texts. */
-export function cardWords(t: PublishTranslate, row: FocusRowKey) {
-  const say = (name: CardText, params?: MessageParams) => t(`focus.h.${name}`, params);
-  return {
-    t,
-    say,
-    /** Without an act the button opens the row. */
-    button: (name: CardText, act: FocusAct = { open: row }) => ({ label: say(name), act }),
-    link: (name: CardText = 'details', open = row) => ({ label: say(name), open }),
-    buildNew: { label: t('pubb.buildNew'), act: 'build' } as const,
-    reviewerInfo: { label: t('pubb.prog.review'), open: 'settings' } as const,
-  };
-}
+/** The pieces of a card that speaks about `row`: without an act, its buttons and links open that. */
+export const cardWords = (t: PublishTranslate, row: FocusRowKey) => ({
+  t,
+  button: (label: PublishKey, act: FocusAct = { open: row }): FocusButton => ({ label: t(label), act }),
+  link: (label: PublishKey = 'focus.h.details', act: FocusAct = { open: row }): FocusButton => ({
+    label: t(label),
+    act,
+    quiet: true,
+  }),
+});
 
 export type CardWords = ReturnType<typeof cardWords>;
+
+/** A card without a title of its own bears the name of the next thing, and says what belongs to that. */
+export function wholeCard(card: Card, next: NextThing, at: OsFacts, t: PublishTranslate): FocusCardSpec {
+  const named = card.title === undefined && card.text === undefined;
+  const text = named ? t(`focus.h.${next.is}Text` as PublishKey, textValues(at, t)) : card.text;
+  return { sign: next.mark, title: titleOf(next, at, t), ...card, text };
+}

@@ -1,11 +1,5 @@
 import { submitBlockers } from '../../../../../shared/release/app-store-stage.ts';
-import {
-  type NextName,
-  type NextThing,
-  nextThing,
-  textValues,
-  titleOf,
-} from '../../../../../shared/release/next-thing.ts';
+import { type NextName, type NextThing, nextThing } from '../../../../../shared/release/next-thing.ts';
 import {
   ascSetupErrors,
   isPricingMissing,
@@ -15,7 +9,7 @@ import type { FocusRowKey } from '../../../../release/board/publish-focus.ts';
 import type { PublishKey, PublishTranslate } from '../../../../release/progress/os-texts.ts';
 import { remedyFor } from '../../../../ui/errors/release-errors.ts';
 import type { FocusInput } from '../focus-input.ts';
-import { type Card, type CardWords, cardWords } from './card-words.ts';
+import { type Card, type CardWords, cardWords, wholeCard } from './card-words.ts';
 import { failedBuildCard } from './failed-build-card.ts';
 import type { FocusCardSpec } from './focus-card-spec.ts';
 
@@ -33,121 +27,103 @@ const ofAppStore: readonly NextName[] = [
 
 /** The row below the card that shows the same matter in full. */
 export function chooseFocus({ is }: NextThing): FocusRowKey {
-  if (is === 'backend') return 'backend';
+  if (is === 'backend' || is === 'backendDeploying') return 'backend';
   if (is === 'off') return 'settings';
   return ofAppStore.includes(is) ? 'release' : 'store';
 }
 
-/** What each next thing looks like, and what can be done about it. Title and text bear its name, unless others stand here. */
-const cards: Record<NextName, (input: FocusInput, words: CardWords) => Card> = {
-  building: (input, { t, reviewerInfo }) => ({
-    sign: 'working',
+const settings = { open: 'settings' } as const;
+
+/** What can be done about each next thing, and what its name doesn't say. All others only lead to their row. */
+const cards: Partial<Record<NextName, (input: FocusInput, words: CardWords) => Card>> = {
+  building: (input, { t, link }) => ({
     text: (input.hasBackend ? t('pubb.buildingServer') : '') + t(afterBuildKey(input)),
-    link: input.reviewPending ? reviewerInfo : undefined,
+    buttons: input.reviewPending ? [link('pubb.prog.review', settings)] : [],
   }),
-  fixing: (_, { t }) => ({ sign: 'working', text: t('pubb.autoFixing') }),
-  backend: ({ backend, deploying }, { say, button, link }) => {
-    if (deploying)
-      return { sign: 'working', title: say('backendDeploying'), text: say('waitTova'), link: link() };
-    const text = !backend?.lastAt ? 'backendNever' : backend.envAfter > 0 ? 'backendEnv' : 'backendCode';
+  fixing: (_, { t }) => ({ text: t('pubb.autoFixing') }),
+  backendDeploying: (_, { t, link }) => ({ text: t('focus.h.waitTova'), buttons: [link()] }),
+  backend: ({ backend }, { t, button, link }) => {
+    const text = !backend?.lastAt
+      ? 'focus.h.backendNever'
+      : backend.envAfter > 0
+        ? 'focus.h.backendEnv'
+        : 'focus.h.backendCode';
     const n = backend?.envAfter || backend?.codeAfter;
-    return { sign: 'due', text: say(text, { n }), primary: button('deploy', 'deploy'), link: link() };
+    return { text: t(text, { n }), buttons: [button('focus.h.deploy', 'deploy'), link()] };
   },
-  off: () => ({ sign: 'empty', text: '' }),
-  buildsUnavailable: (_, { link }) => ({ sign: 'waiting', text: '', link: link() }),
+  off: () => ({ text: '' }),
+  buildsUnavailable: (_, { link }) => ({ sign: 'waiting', text: '', buttons: [link()] }),
   failed: failedBuildCard,
   none: firstBuildCard,
 
-  rejected: (_, { button }) => ({ sign: 'failed', primary: button('seeWhy') }),
-  rejectedNew: (_, { button }) => ({ sign: 'next', primary: button('goResubmit') }),
-  relFailed: ({ release }, { say, button, link }) => {
-    const missing = submitBlockers(release?.blockers ?? []).length;
-    if (missing > 0)
-      return { sign: 'failed', text: say('relMissing', { n: missing }), primary: button('fill') };
-    const text = say(whyFailed(release?.error));
-    return { sign: 'failed', text, primary: button('resubmit', 'resubmit'), link: link('seeWhy') };
+  rejected: (_, { button }) => ({ buttons: [button('focus.h.seeWhy')] }),
+  rejectedNew: (_, { button }) => ({ buttons: [button('focus.h.goResubmit')] }),
+  relFailed: ({ release }, { t, button, link }) => {
+    const n = submitBlockers(release?.blockers ?? []).length;
+    if (n > 0) return { text: t('focus.h.relMissing', { n }), buttons: [button('focus.h.fill')] };
+    return {
+      text: t(whyFailed(release?.error)),
+      buttons: [button('focus.h.resubmit', 'resubmit'), link('focus.h.seeWhy')],
+    };
   },
-  approved: (_, { button }) => ({ sign: 'passed', primary: button('goRelease') }),
-  draft: (_, { button }) => ({ sign: 'next', primary: button('fill') }),
-  draftReady: (_, { button }) => ({ sign: 'next', primary: button('goSubmit') }),
-  relLive: (_, { link }) => ({ sign: 'passed', link: link() }),
-  relUpdate: (_, { button, link }) => ({
-    sign: 'next',
-    primary: button('relUpdateBtn', 'update'),
-    link: link(),
-  }),
-  relUpdateSent: (_, { say, link }) => ({ sign: 'waiting', text: say('andUpdateSentText'), link: link() }),
+  approved: (_, { button }) => ({ sign: 'passed', buttons: [button('focus.h.goRelease')] }),
+  draft: (_, { button }) => ({ buttons: [button('focus.h.fill')] }),
+  draftReady: (_, { button }) => ({ buttons: [button('focus.h.goSubmit')] }),
+  relUpdate: (_, { button, link }) => ({ buttons: [button('focus.h.relUpdateBtn', 'update'), link()] }),
+  relUpdateSent: (_, { t, link }) => ({ text: t('focus.h.andUpdateSentText'), buttons: [link()] }),
 
-  playCreating: (_, { link }) => ({ sign: 'working', link: link() }),
-  registering: (_, { say, link }) => ({ sign: 'working', text: say('waitTova'), link: link() }),
-  uploading: (_, { say, link }) => ({ sign: 'working', text: say('waitTova'), link: link() }),
-  waitUpload: (_, { link }) => ({ sign: 'working', link: link() }),
-  codeAhead: ({ release, codeAhead: n }, { say, buildNew, link }) => {
+  registering: (_, { t, link }) => ({ text: t('focus.h.waitTova'), buttons: [link()] }),
+  uploading: (_, { t, link }) => ({ text: t('focus.h.waitTova'), buttons: [link()] }),
+  codeAhead: ({ release, codeAhead: n }, { t, button, link }) => {
+    const buildNew = button('pubb.buildNew', 'build');
     const refused = release?.stage === 'rejected' || release?.stage === 'failed';
-    if (!refused) return { sign: 'due', primary: buildNew, link: link() };
-    const text = release.stage === 'rejected' ? 'codeAheadRejectedText' : 'codeAheadFailedText';
-    return { sign: 'due', text: say(text, { n }), primary: buildNew, link: link('seeWhy', 'release') };
+    if (!refused) return { buttons: [buildNew, link()] };
+    const text =
+      release.stage === 'rejected' ? 'focus.h.codeAheadRejectedText' : 'focus.h.codeAheadFailedText';
+    return { text: t(text, { n }), buttons: [buildNew, link('focus.h.seeWhy', { open: 'release' })] };
   },
-  refused: (_, { button }) => ({ sign: 'failed', primary: button('seeError') }),
-  tfRejected: (_, { button }) => ({ sign: 'failed', primary: button('go') }),
-  waitProcess: (_, { t, link }) => ({ sign: 'waiting', text: t('pubb.stage.again.process'), link: link() }),
-  waitLink: (_, { link }) => ({ sign: 'waiting', link: link() }),
+  refused: (_, { button }) => ({ buttons: [button('focus.h.seeError')] }),
+  tfRejected: (_, { button }) => ({ buttons: [button('focus.h.go')] }),
+  tfFailed: (_, { t, button }) => ({ text: t('focus.h.nextText'), buttons: [button('focus.h.go')] }),
+  waitProcess: (_, { t, link }) => ({ text: t('pubb.stage.again.process'), buttons: [link()] }),
 
-  applyRunning: (_, { link }) => ({ sign: 'working', link: link('progress') }),
-  applyReview: (_, { link }) => ({ sign: 'waiting', link: link('progress') }),
-  applyWait: ({ apply }, { say, link }) => ({
-    sign: 'waiting',
-    text: apply?.name ? say('applyWaitNamed', { name: apply.name }) : say('applyWaitText'),
-    link: link('editApply'),
+  applyRunning: (_, { link }) => ({ buttons: [link('focus.h.progress')] }),
+  applyReview: (_, { link }) => ({ buttons: [link('focus.h.progress')] }),
+  applyWait: ({ apply }, { t, link }) => ({
+    text: apply?.name ? t('focus.h.applyWaitNamed', { name: apply.name }) : t('focus.h.applyWaitText'),
+    buttons: [link('focus.h.editApply')],
   }),
-  applyAccess: (_, { button, link }) => ({ sign: 'due', primary: button('goApply'), link: link('progress') }),
-  applyHolder: ({ apply }, { say, button, link }) => ({
-    sign: 'due',
-    text: apply?.name ? say('applyHolderNamed', { name: apply.name }) : say('applyHolderText'),
-    primary: button('goApply'),
-    link: link('progress'),
+  applyAccess: (_, { button, link }) => ({ buttons: [button('focus.h.goApply'), link('focus.h.progress')] }),
+  applyHolder: ({ apply }, { t, button, link }) => ({
+    text: apply?.name ? t('focus.h.applyHolderNamed', { name: apply.name }) : t('focus.h.applyHolderText'),
+    buttons: [button('focus.h.goApply'), link('focus.h.progress')],
   }),
-  tooFewTesters: (_, { button }) => ({ sign: 'due', primary: button('go') }),
-  waitDays: (_, { link }) => ({ sign: 'waiting', link: link('progress') }),
-  next: ({ failed, step }, { t, button }) => ({
-    sign: failed ? 'failed' : 'next',
+  tooFewTesters: (_, { button }) => ({ buttons: [button('focus.h.go')] }),
+  waitDays: (_, { link }) => ({ buttons: [link('focus.h.progress')] }),
+  next: ({ step }, { t, button }) => ({
     text: t(step === 'listing' ? 'pubb.and.listingHint' : 'focus.h.nextText'),
-    primary: button('go'),
+    buttons: [button('focus.h.go')],
   }),
 
-  andUpdateManual: (_, { button }) => ({ sign: 'due', primary: button('go') }),
-  andUpdateSent: (_, { link }) => ({ sign: 'waiting', link: link() }),
-  andUpdateFailed: ({ update }, { t, say, button, link }) => {
+  andUpdateManual: (_, { button }) => ({ buttons: [button('focus.h.go')] }),
+  andUpdateFailed: ({ update }, { t, button, link }) => {
     const remedy = remedyFor(update?.failed ?? '');
-    if (!remedy) return { sign: 'failed', text: say('refusedText'), primary: button('seeError') };
-    return remedy === 'rebuild'
-      ? {
-          sign: 'failed',
-          text: say('numberUsedText'),
-          primary: button('rebuild', 'build'),
-          link: link('seeError'),
-        }
-      : { sign: 'failed', primary: { label: t('pubb.resubmit'), act: 'publish' }, link: link('seeError') };
+    if (!remedy) return { text: t('focus.h.refusedText'), buttons: [button('focus.h.seeError')] };
+    if (remedy === 'rebuild')
+      return {
+        text: t('focus.h.numberUsedText'),
+        buttons: [button('focus.h.rebuild', 'build'), link('focus.h.seeError')],
+      };
+    return { buttons: [button('pubb.resubmit', 'publish'), link('focus.h.seeError')] };
   },
-  andUpdate: (_, { button, link }) => ({
-    sign: 'next',
-    primary: button('relUpdateBtn', 'publish'),
-    link: link(),
-  }),
-  andInternalOnly: (_, { button, link }) => ({
-    sign: 'next',
-    primary: button('rebuild', 'build'),
-    link: link(),
-  }),
-  andLive: ({ playAccount: account }, { say, link }) => ({
-    sign: 'passed',
-    text: account ? say('andLiveAccountText', { account }) : say('andLiveText'),
-    link: link(),
+  andUpdate: (_, { button, link }) => ({ buttons: [button('focus.h.relUpdateBtn', 'publish'), link()] }),
+  andInternalOnly: (_, { button, link }) => ({ buttons: [button('focus.h.rebuild', 'build'), link()] }),
+  andLive: ({ playAccount: account }, { t, link }) => ({
+    text: account ? t('focus.h.andLiveAccountText', { account }) : t('focus.h.andLiveText'),
+    buttons: [link()],
   }),
   iosDone: ({ tfLink }, { button, link }) => ({
-    sign: 'passed',
-    primary: tfLink ? button('copy', 'copy') : undefined,
-    link: link(),
+    buttons: tfLink ? [button('focus.h.copy', 'copy'), link()] : [link()],
   }),
 };
 
@@ -155,9 +131,8 @@ const cards: Record<NextName, (input: FocusInput, words: CardWords) => Card> = {
 export function focusCardFor(input: FocusInput, t: PublishTranslate): FocusCardSpec | undefined {
   const next = nextThing(input);
   if (next.is === 'off' && input.state !== 'off') return undefined;
-  const card = cards[next.is](input, cardWords(t, chooseFocus(next)));
-  const text = () => t(`focus.h.${next.is}Text` as PublishKey, textValues(input, t));
-  return { ...card, title: card.title ?? titleOf(next, input, t), text: card.text ?? text() };
+  const words = cardWords(t, chooseFocus(next));
+  return wholeCard(cards[next.is]?.(input, words) ?? { buttons: [words.link()] }, next, input, t);
 }
 
 /** That a build goes on by itself is only promised when it is known that nothing is missing. */
@@ -170,34 +145,33 @@ function afterBuildKey({ os, reviewPending, release, cloudUpload }: FocusInput):
 
 function firstBuildCard(
   { os, needAccount, reviewPending }: FocusInput,
-  { say, button, reviewerInfo }: CardWords,
+  { t, button, link }: CardWords,
 ): Card {
-  const settings = { open: 'settings' } as const;
   if (needAccount === 'pending')
     return {
       sign: 'waiting',
-      title: say('applePending'),
-      text: say('applePendingText'),
-      link: { label: say('details'), ...settings },
+      title: t('focus.h.applePending'),
+      text: t('focus.h.applePendingText'),
+      buttons: [link('focus.h.details', settings)],
     };
   if (needAccount === 'none')
     return {
-      sign: 'next',
-      title: say('needApple'),
-      text: say('needAppleText'),
-      primary: button('setupApple', settings),
+      title: t('focus.h.needApple'),
+      text: t('focus.h.needAppleText'),
+      buttons: [button('focus.h.setupApple', settings)],
     };
-  const text = os === 'android' ? 'noneTextAndroid' : reviewPending === false ? 'noneText' : 'noneTextReview';
-  return {
-    sign: 'next',
-    text: say(text),
-    primary: button('build', 'build'),
-    link: reviewPending ? reviewerInfo : undefined,
-  };
+  const text =
+    os === 'android'
+      ? 'focus.h.noneTextAndroid'
+      : reviewPending === false
+        ? 'focus.h.noneText'
+        : 'focus.h.noneTextReview';
+  const build = button('focus.h.build', 'build');
+  return { text: t(text), buttons: reviewPending ? [build, link('pubb.prog.review', settings)] : [build] };
 }
 
 function whyFailed(error: string | undefined) {
-  if (ascSetupErrors(error).length > 0) return 'relAscSetup';
-  if (isPricingMissing(error)) return 'relPriceAuto';
-  return isVersionMissing(error) ? 'relNoVersion' : 'relFailedText';
+  if (ascSetupErrors(error).length > 0) return 'focus.h.relAscSetup';
+  if (isPricingMissing(error)) return 'focus.h.relPriceAuto';
+  return isVersionMissing(error) ? 'focus.h.relNoVersion' : 'focus.h.relFailedText';
 }

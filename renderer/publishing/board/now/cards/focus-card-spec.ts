@@ -1,12 +1,27 @@
 import type { FocusRowKey } from '../../../../release/board/publish-focus.ts';
 import type { SignKind } from '../../../../ui/signs/sign-kind.ts';
 
-export type FocusAct =
-  'build' | 'fix' | 'deploy' | 'update' | 'resubmit' | 'publish' | 'report' | 'copy' | { open: FocusRowKey };
+/** What a button does, always about the shown system and its build; `open` leads to a row of the board. */
+export type FocusAct = OwnersAct | FreeAct | 'fix' | 'deploy' | 'check' | { open: FocusRowKey };
+
+/** The cloud does these for the product's owner only. */
+const ownersActs = ['build', 'submit', 'register', 'publish', 'update', 'resubmit'] as const;
+type OwnersAct = (typeof ownersActs)[number];
+
+/** These change nothing, so they work while the board is busy. */
+const freeActs = ['reload', 'checkup', 'copy', 'report'] as const;
+type FreeAct = (typeof freeActs)[number];
+
+export function isActHeld(act: FocusAct, board: { canAct: boolean; canRelease: boolean }): boolean {
+  if (typeof act === 'object' || freeActs.some((free) => free === act)) return false;
+  return !(ownersActs.some((owners) => owners === act) ? board.canRelease : board.canAct);
+}
 
 export interface FocusButton {
   label: string;
   act: FocusAct;
+  /** A link, beside what is to be done or in its place. */
+  quiet?: true;
 }
 
 /** The one thing that matters now. */
@@ -14,16 +29,10 @@ export interface FocusCardSpec {
   sign: SignKind;
   title: string;
   text?: string;
-  primary?: FocusButton;
-  second?: FocusButton;
-  link?: { label: string; open: FocusRowKey };
+  /** What the store answered. */
+  storeError?: string;
+  /** The first one is filled. */
+  buttons?: readonly FocusButton[];
   /** What `report` sends. */
   report?: string;
 }
-
-/** These change nothing, so they work while the board is busy. */
-export const isInstantAct = (act: FocusAct): boolean => typeof act === 'object' || act === 'copy';
-
-/** The cloud does these for the product's owner only. */
-export const isOwnersAct = (act: FocusAct): boolean =>
-  act === 'build' || act === 'update' || act === 'resubmit' || act === 'publish';
