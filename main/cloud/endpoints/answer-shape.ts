@@ -1,4 +1,4 @@
-import { isJsonObject } from '../../../shared/as-object.ts';
+import { isJsonObject, type JsonObject } from '../../../shared/as-object.ts';
 
 type Known<Value> = Exclude<Value, null | undefined>;
 
@@ -58,6 +58,14 @@ export function completed(answer: unknown, shape: unknown, isLenient = false): u
     if (isNeeded && whole[name] === undefined) return undefined;
   }
   return whole;
+}
+
+/** Without the fields that have another form than these. What isn't among these stays as it is. */
+export function withSoundFields<Given extends object>(given: Given, shapes: JsonObject): Given {
+  const fields = Object.entries(given).map(
+    ([name, field]) => [name, Object.hasOwn(shapes, name) ? completed(field, shapes[name]) : field] as const,
+  );
+  return Object.fromEntries(fields.filter(([, field]) => field !== undefined)) as Given;
 }
 
 /** Whether an answer has all that its shape has. */
