@@ -45,9 +45,8 @@ async function openShop(): Promise<Shop> {
 }
 
 const copy = {
-  hasNote: true,
-  origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '' },
-  messages: { own: 'own', copy: 'pulled', merged: 'merged' },
+  origin: { name: '1'.repeat(40), grownFrom: [], madeAt: '', hasNote: true },
+  message: 'pulled',
 };
 const menu = { path: 'pages/menu.html', content: Buffer.from('Menu') };
 

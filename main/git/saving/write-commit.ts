@@ -5,15 +5,6 @@ import { flushNow } from '../../../common/files/writing/replace-file.ts';
 import { writeGitFile } from '../files/git-file.ts';
 import { branchOf, gitAuthor } from '../repository.ts';
 
-/** Of a version that was made elsewhere and came as a copy. */
-export interface CopyOrigin {
-  madeAt: string;
-  /** By which all computers know it. */
-  name: string;
-  /** The names of all versions in it, the newest first. */
-  grownFrom: readonly string[];
-}
-
 interface CommitOptions {
   parents: string[];
   /** The branch that is checked out stands there then. */

@@ -1,5 +1,3 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import { makeNameCheck } from '../../../common/files/names/can-be-named.ts';
 import { pathInside } from '../../../common/files/path-inside.ts';
 import { isFolder } from '../../../common/files/walk-files.ts';
@@ -28,15 +26,10 @@ export interface ArchiveContents {
   conversation?: Conversation;
 }
 
-interface ReadingOptions {
-  withChat?: boolean;
-  platform?: NodeJS.Platform;
-}
-
 /** Throws for a damaged archive or conversation, before anything is written. */
 export async function readArchive(
   archive: Uint8Array,
-  { withChat, platform }: ReadingOptions = {},
+  { withChat, platform }: { withChat?: boolean; platform?: NodeJS.Platform } = {},
 ): Promise<ArchiveContents> {
   const allowed = new Map<string, ArchiveEntry>();
   let skipped = 0;
@@ -76,21 +69,4 @@ export async function writeChat(
   if (!conversation) return;
   const notes = leftOut.length > 0 ? [newNote(leftOutText(leftOut), { local: true })] : [];
   await conversations.change(dir, () => notes.reduce(withNote, conversation));
-}
-
-/** Fills an empty folder, and answers what it has put there. */
-export async function extractArchive(
-  archive: Uint8Array,
-  dir: string,
-  { conversations, ...reading }: ReadingOptions & { conversations: ConversationStore },
-): Promise<ArchiveContents> {
-  const contents = await readArchive(archive, reading);
-  await inParallel(contents.files, 32, async ({ path, content }) => {
-    const file = await pathInside(dir, path);
-    if (!file) return;
-    await mkdir(dirname(file), { recursive: true });
-    await writeFile(file, content);
-  });
-  await writeChat(dir, contents, conversations);
-  return contents;
 }

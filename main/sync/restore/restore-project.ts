@@ -4,7 +4,6 @@ import type { EndpointMode, ProjectRecord, WebFormat } from '../../../shared/rec
 import type { RestoreStage } from '../../../shared/records/session-event.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { restoreCommitMessage } from '../../agent/chat/commit-message.ts';
-import { collectPublishFiles } from '../../archive/collect-files.ts';
 import { AppError, invalidRequestError, messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
@@ -15,7 +14,7 @@ import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
 import { regainedSource } from '../../publishing/staging/read-brought-in.ts';
 import { appText, currentLocale } from '../../settings/language.ts';
-import { extractArchive } from '../archive/extract.ts';
+import { readArchive, writeChat } from '../archive/extract.ts';
 import { detectTemplateLanguages } from '../archive/languages.ts';
 import { keepToPassOn } from '../archive/passed-on.ts';
 import { type CopyNote, readNote } from '../archive/versions.ts';
@@ -74,18 +73,22 @@ export async function restoreProject(
 }
 
 async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, told: Restoring) {
+  const { git, hub, platform } = parts;
   const { id = newProjectId(), name, mode, archive, withChat } = spec;
   const { dir } = place;
   told.onStage({ stage: 'unpack' });
   told.onLog(appText('project.restoreUnpacking'));
-  const options = { withChat, platform: parts.platform, conversations: parts.hub.conversations };
-  const contents = await extractArchive(archive, dir, options);
+  const contents = await readArchive(archive, { withChat, platform });
   const { files, leftOut } = contents;
+  const copy = readNote(contents, { archive, at: spec.madeAt, name: spec.version });
+  await git.initRepo(dir);
+  await git.takeCopy(dir, { files, origin: copy, message: restoreCommitMessage });
+  await keepToPassOn(dir, contents, files);
+  await writeChat(dir, contents, hub.conversations);
   told.onLog(appText('project.restoreUnpacked', { files: files.length }));
   if (leftOut.length > 0) told.onLog(leftOutText(leftOut));
 
-  const paths = files.map(({ path }) => path);
-  const has = (path: string) => paths.includes(path);
+  const has = (name: string) => files.some(({ path }) => path === name);
   const isOurs = has('scripts/add-kit.mjs');
   const now = new Date().toISOString();
   const record = await withProductLink({
@@ -104,13 +107,9 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   // Code that can't be started here comes back without its packages.
   if (isOurs || (project.external && has('package.json'))) {
     await install(parts, project, told);
-    if (!has('pnpm-lock.yaml') && !isOurs) await parts.git.ensureGitignore(dir, ['pnpm-lock.yaml']);
+    if (!has('pnpm-lock.yaml') && !isOurs) await git.ensureGitignore(dir, ['pnpm-lock.yaml']);
   }
-  await parts.git.initRepo(dir);
-  await parts.git.trackIgnored(dir, paths);
-  const copy = readNote(contents, { archive, at: spec.madeAt, name: spec.version });
-  await parts.git.saveAll(dir, restoreCommitMessage, copy);
-  if (withChat) await keepToPassOn(dir, contents, await collectPublishFiles(parts.git, dir));
+  await git.saveAll(dir, 'tova: ignore local state');
   told.signal.throwIfAborted();
   await spec.tie(project, copy);
   return project;
