@@ -6,7 +6,6 @@ import { cloneErrorText, GitError } from '../git/remote/git-error.ts';
 import { invalidRequestError, UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
 import type { ProjectManager } from '../projects/manager.ts';
-import type { ProjectSettings } from '../projects/records/settings.ts';
 import type { RepoBackfill } from './backfill.ts';
 import { targetOf } from './link/own-repository.ts';
 import type { RepoLinkManager } from './link-manager.ts';
@@ -18,7 +17,6 @@ export interface RepositoryOperations {
   links: RepoLinkManager;
   backfill: RepoBackfill;
   creds: GitTokens;
-  settings: Pick<ProjectSettings, 'update'>;
   isLoggedIn(): boolean;
   /** What is known here of the project's state in the cloud is out of date. */
   cloudChanged(projectId: string): void;
@@ -71,7 +69,7 @@ function registerManaged({ handle, projects, links, backfill, isLoggedIn }: Repo
   handle(git.gitBackfillRun, (_page, ids) => backfill.createAll(ids));
 }
 
-function registerAdopting({ handle, projects, creds, settings, tellNew }: RepositoryOperations): void {
+function registerAdopting({ handle, projects, creds, tellNew }: RepositoryOperations): void {
   handle(projectRequests.adoptProject, async (_page, { name, languages, defaultLanguage, ...source }) => {
     try {
       const target = targetOf(source);
@@ -86,7 +84,6 @@ function registerAdopting({ handle, projects, creds, settings, tellNew }: Reposi
         (line) => tellNew({ type: 'scaffold_log', line }),
       );
       await creds.set(record.id, target.token);
-      await settings.update(record, { untoldRepository: true });
       return record;
     } catch (error) {
       throw error instanceof GitError ? new UserError(cloneErrorText(error)) : error;

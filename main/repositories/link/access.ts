@@ -1,7 +1,6 @@
 import { textOrEmpty } from '../../../shared/as-object.ts';
 import type { KnownRepository } from '../../../shared/bridge/areas/git.ts';
 import { lastingAddress } from '../../../shared/lasting-address.ts';
-import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import { repositoryName } from '../../cloud/apps/keep-in-step.ts';
@@ -40,29 +39,22 @@ export class LinkAccess {
     return detail?.app ?? null;
   }
 
-  /** The repository that the product has been linked to elsewhere. */
+  /** The product's repository, where it was linked on another computer and isn't the one that is linked here. */
   async known(project: ProjectRecord): Promise<KnownRepository | undefined> {
+    const { git: link, dir } = project;
     const app = await this.cloudApp(project);
     const { sharedFrom, untoldRepository } = await this.#parts.settings.read(project);
-    // It may have been unlinked here, and the cloud doesn't know yet.
-    if (untoldRepository) return undefined;
+    // What was changed here counts until the cloud has heard of it. From a member it never does.
+    if (untoldRepository && !sharedFrom) return undefined;
     if (!app) {
-      const url = textOrEmpty((await readProductLink(project.dir))?.repository);
+      const url = link ? '' : textOrEmpty((await readProductLink(dir))?.repository);
       return url ? { repo: githubSlug(url) ?? url, managed: false } : undefined;
     }
-    if (!app.git_repo) return undefined;
+    const repo = app.git_repo;
+    const linked = link && repositoryName(link, app);
+    if (!repo || linked?.toLowerCase() === repo.toLowerCase()) return undefined;
     const hosted = sharedFrom ? undefined : await this.#hosted(app.id);
-    return { repo: app.git_repo, managed: hosted?.repo === app.git_repo };
-  }
-
-  /** The repository that the product was given on another computer, in place of the one that it is linked to here. */
-  async movedTo(project: ProjectRecord): Promise<string | undefined> {
-    if (!project.git || publishSourceOf(project)) return undefined;
-    const app = await this.cloudApp(project);
-    const { untoldRepository } = await this.#parts.settings.read(project);
-    if (!app?.git_repo || untoldRepository) return undefined;
-    const isSame = app.git_repo.toLowerCase() === repositoryName(project.git, app)?.toLowerCase();
-    return isSame ? undefined : app.git_repo;
+    return { repo, managed: hosted?.repo === repo };
   }
 
   /** What the cloud hosts for an app. Asked for at once, it would be made. */

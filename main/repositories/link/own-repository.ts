@@ -1,3 +1,4 @@
+import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { said } from '../../agent/conversation/notes.ts';
 import { mainBranch } from '../../git/branches/names.ts';
@@ -44,10 +45,11 @@ export async function link(
  */
 export async function letGoOfLeft(context: LinkContext, project: ProjectRecord): Promise<ProjectRecord> {
   const { access, creds, projects, hub } = context;
-  const repo = await access.movedTo(project);
-  if (!repo) return project;
+  if (!project.git || publishSourceOf(project)) return project;
+  const known = await access.known(project);
+  if (!known) return project;
   await creds.set(project.id, undefined);
-  await hub.systemNote(project, said('git.moved', { repo }), { local: true });
+  await hub.systemNote(project, said('git.moved', { repo: known.repo }), { local: true });
   return projects.setGit(project.id, undefined);
 }
 

@@ -54,7 +54,7 @@ export function offerRepositories(house: House, { account, products, agent }: Re
     },
   });
   registerRepositoryOperations({
-    ...{ handle: house.registry.registerHandler, projects, links, creds, settings: products.settings },
+    ...{ handle: house.registry.registerHandler, projects, links, creds },
     backfill: new RepoBackfill({ ...account, ...products, hub, links }),
     isLoggedIn: () => session.isLoggedIn(),
     cloudChanged: (id) => cloudStatuses.invalidate(id),
