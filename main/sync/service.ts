@@ -1,3 +1,5 @@
+import { rm } from 'node:fs/promises';
+import { pathExists } from '../../common/files/walk-files.ts';
 import { orStopped } from '../../common/waiting/or-stopped.ts';
 import { makeQueue, makeQueues } from '../../common/waiting/queue.ts';
 import { within } from '../../common/waiting/within.ts';
@@ -15,7 +17,7 @@ import {
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
-import { pullJournal } from './pull/journal.ts';
+import { installMark } from './pull/install-mark.ts';
 import { isGone, isShared, SyncRows } from './rows.ts';
 import { isBehind, ownerOf, statusOf } from './status.ts';
 import { TurnLocks } from './turn-locks.ts';
@@ -122,9 +124,15 @@ export class SyncService {
    * name to sign its messages with. When the cloud can't be reached the turn runs all the same. Throws when `stopped`.
    */
   async beginTurn(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<string | undefined> {
+    const author = await this.#takeTurn(project, stopped);
+    await this.#installOnce(project, log, stopped);
+    if (author) this.#parts.notify(project.id);
+    return author;
+  }
+
+  async #takeTurn(project: ProjectRecord, stopped?: AbortSignal): Promise<string | undefined> {
     const { id } = project;
-    const { session, settings, notify } = this.#parts;
-    await this.#finishPull(project, log, stopped);
+    const { session, settings } = this.#parts;
     const { user } = session.state();
     if (!user) return undefined;
     const wasShared = isShared(this.rows.last(id)) || Boolean((await settings.read(project)).sharedFrom);
@@ -134,8 +142,6 @@ export class SyncService {
     const free = this.#inTurn(id, () => {}); // an upload may be ahead
     await orStopped(free, stopped);
     await this.#inTurn(id, () => this.#lockAndPull(project, stopped));
-    await this.#installOnce(project, log, stopped);
-    notify(id);
     return user.email?.split('@')[0] || 'me';
   }
 
@@ -178,8 +184,7 @@ export class SyncService {
   }
 
   async #pull(project: ProjectRecord, stopped?: AbortSignal): Promise<void> {
-    const { finishPull, pullProject } = await pulling();
-    await finishPull(this.#parts, project);
+    const { pullProject } = await pulling();
     this.rows.remember(await pullProject(this.#parts, project, stopped));
     this.#errors.delete(project.id);
     await orStopped(this.arrived(project), stopped);
@@ -189,34 +194,17 @@ export class SyncService {
     return this.#parts.onArrived(project).catch(warn(`${project.id} has arrived without its variables`));
   }
 
-  /** At the start: no project stays between two versions. */
-  async finishPulls(): Promise<void> {
-    const { projects, hub } = this.#parts;
-    const finish = async (project: ProjectRecord) => {
-      if (await pullJournal(project.dir).isUnfinished())
-        await hub.turns.exclude(project.id, () => this.#finishPull(project, () => {}));
-    };
-    await Promise.all(
-      (await projects.list()).map((one) => finish(one).catch(warn(`The pull of ${one.id} stays unfinished`))),
-    );
-  }
-
-  async #finishPull(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<void> {
-    if (!(await pullJournal(project.dir).isUnfinished())) return;
-    await this.#inTurn(project.id, async () => (await pulling()).finishPull(this.#parts, project));
-    await this.#installOnce(project, log, stopped);
-    this.#parts.notify(project.id);
-  }
-
   /** Packages that can't be installed don't keep a turn from running: it may be the one that mends them. */
   async #installOnce(project: ProjectRecord, log: TakeLine, stopped?: AbortSignal): Promise<void> {
+    const mark = installMark(project.dir);
+    if (!(await pathExists(mark))) return;
     try {
       await (await pulling()).installIfNeeded(this.#parts, project, log, stopped);
     } catch (error) {
       stopped?.throwIfAborted(); // the next turn installs them
       warn(`The packages of ${project.id} were not installed`)(error);
       log(messageOf(error));
-      await pullJournal(project.dir).installed();
+      await rm(mark, { force: true });
     }
   }
 

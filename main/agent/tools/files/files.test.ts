@@ -254,7 +254,7 @@ test('the versions and the chat cannot be written, not through a link either; ot
     '.git/HEAD',
     'versions/hooks/pre-commit',
     '.velmora/chat.json',
-    '.velmora/sync-pull.json',
+    '.velmora/settings.json',
   ])
     await expect(call('write_file', { path, content: '' })).rejects.toThrow('kept by Tova');
   await call('write_file', { path: '.velmora/tasks.md', content: '- [ ] Own notes' });

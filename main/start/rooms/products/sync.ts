@@ -64,7 +64,6 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
 
   const warn = (error: unknown) => console.warn("[sync] The projects can't be listed:", error);
   const syncAll = () => void (session.isLoggedIn() && sync.scheduleAll().catch(warn));
-  sync.finishPulls().catch(warn);
   after(firstSyncMs, syncAll);
   session.onChange(() => {
     sync.rows.drop();
