@@ -486,7 +486,8 @@ test("a preview's page reaches its servers, with its cookies, at the localhost t
   const apiHost = `localhost:${new URL(api.origin).port}`;
   const shop = await serveSite((request, response) => {
     hear(request, response);
-    response.setHeader('server-timing', `usual;desc=${usual.replace('localhost:', '')}`);
+    const [wanted, at] = [stranger, shop].map(({ origin }) => new URL(origin).port);
+    response.setHeader('server-timing', `port-${wanted};desc=${at}`);
     response.setHeader('set-cookie', 'sid=1; SameSite=Strict');
     return `<form method=post action="http://${usual}/form"><button>form</button></form>
       <a href="http://${usual}/link">link</a> <b onclick="location = 'http://${usual}/script'">script</b>

@@ -38,7 +38,7 @@ afterAll(async () => {
 
 test("a page that spells out its own server's address elsewhere asks the server here", async () => {
   const shop = await serveSite(({ headers }, response) => {
-    response.setHeader('server-timing', 'usual;desc=3000');
+    response.setHeader('server-timing', `port-3000;desc=${new URL(shop.origin).port}`);
     response.setHeader('access-control-allow-origin', headers.origin ?? '*');
     return '<title>shop</title>';
   });

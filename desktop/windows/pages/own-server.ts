@@ -6,15 +6,18 @@ import { appOrigin } from '../app-origin.ts';
 const productNames = `.${new URL(appOrigin).hostname}`;
 
 /**
- * To its own code a preview's page is at `localhost`, and at the port that it has on its maker's computer. What it asks
- * there goes to the product's own name, under which its cookies are. The usual port the server tells with its pages.
+ * To its own code a preview's page is at `localhost`, and all servers of the product at the ports that they want. What it
+ * asks there goes to the product's own name, under which its cookies are. The ports that they have come with its pages.
  */
 export class OwnServers {
-  #usual = new Map<string, string>();
+  #ports = new Map<string, Map<string, string>>();
 
   note(page: string, headers: unknown): void {
-    const [, port] = /\busual;desc=(\d+)/.exec(JSON.stringify(headers)) ?? [];
-    if (port) this.#usual.set(new URL(page).origin, port);
+    const moved = JSON.stringify(headers ?? []).matchAll(/\bport-(\d+);desc=(\d+)/g);
+    this.#ports.set(
+      new URL(page).origin,
+      new Map([...moved].map(([, wanted = '', at = '']) => [wanted, at])),
+    );
   }
 
   /** Where a request goes instead. */
@@ -22,7 +25,7 @@ export class OwnServers {
     const page = URL.parse(request.headers.Referer ?? request.headers.Origin ?? '');
     const url = URL.parse(request.url);
     if (!page?.hostname.endsWith(productNames) || url?.hostname !== 'localhost') return undefined;
-    if (url.port === this.#usual.get(page.origin)) url.port = page.port;
+    url.port = this.#ports.get(page.origin)?.get(url.port) ?? url.port;
     url.hostname = page.hostname;
     return url.href;
   }
@@ -39,8 +42,8 @@ function keepToOwnServer(names: string): void {
     if (![location.hostname, 'localhost'].includes(url.hostname)) return undefined;
     const asked = url.href;
     const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-    const usual = page?.serverTiming.find(({ name }) => name === 'usual')?.description;
-    if (url.port === usual) url.port = location.port;
+    const moved = page?.serverTiming.find(({ name }) => name === `port-${url.port}`);
+    url.port = moved?.description ?? url.port;
     url.hostname = location.hostname;
     return url.href === asked ? undefined : url.href;
   };

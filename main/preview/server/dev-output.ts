@@ -11,9 +11,6 @@ const portChangePattern = /in use|another|localhost:/i;
 const ownAddressPattern =
   /(?:Local:?|Loopback:|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
 
-/** The port without which a program of the product can't run, while another one has it. So the door says it. */
-export const missedPort = (line: string) => toPort(/\[preview\] Another program has port (\d+)/.exec(line));
-
 /** What is known after one more line of its output. */
 export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
   return {

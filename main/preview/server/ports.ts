@@ -39,7 +39,7 @@ async function claim(port: number): Promise<boolean> {
 export const releasePort = (port: number): void => void claimed.delete(port);
 
 /** Some systems let a port be opened on all addresses while another program holds it on one of them. */
-export async function isFree(port: number): Promise<boolean> {
+async function isFree(port: number): Promise<boolean> {
   for (const host of [undefined, '127.0.0.1', '::1']) {
     if (!(await canListen(port, host))) return false;
   }

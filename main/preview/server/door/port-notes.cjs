@@ -1,0 +1,46 @@
+// @ts-check
+/**
+ * The servers of a product know each other by the ports that their code names, where others may be: an app's page asks its
+ * API. So each notes in one folder, as the name of a file, which port it wanted, which it has, and of which start it is.
+ */
+const fs = require('node:fs');
+const { join } = require('node:path');
+
+/**
+ * @param {NodeJS.ProcessEnv} env What the programs of one start are told: the port that their website has here, and the one
+ * on its maker's computer.
+ */
+function portNotes({
+  TOVA_DOOR_PORTS: folder = '',
+  TOVA_DOOR_START: here = '',
+  TOVA_DOOR_USUAL: usual = here,
+}) {
+  const notes = () => (fs.existsSync(folder) ? fs.readdirSync(folder).map((note) => note.split('-')) : []);
+  function places() {
+    const found = new Map([[usual, here]]);
+    for (const [wanted = '', at = ''] of notes()) found.set(wanted, at);
+    return found;
+  }
+  return {
+    ...{ folder, here, usual },
+    /** Answers what takes the note away. */
+    add(/** @type {string | number} */ wanted, /** @type {number} */ at) {
+      const note = join(folder, `${wanted}-${at}-${here}`);
+      fs.mkdirSync(folder, { recursive: true });
+      fs.writeFileSync(note, '');
+      return () => fs.rmSync(note, { force: true });
+    },
+    isOwnPort: (/** @type {string} */ port) => notes().some(([, at]) => at === port),
+    /** Where the server is that the product's code looks for at this port. */
+    portMeant: (/** @type {string} */ port) => places().get(port) ?? port,
+    /** The ports whose servers are elsewhere, each with that place. */
+    moved: () => [...places()].filter(([wanted, at]) => wanted !== at),
+    /** What this start has opened; the port for its website first. */
+    opened() {
+      const own = notes().flatMap(([, at = '', start]) => (start === here ? [at] : []));
+      return own.sort((one, other) => Number(other === here) - Number(one === here));
+    },
+  };
+}
+
+module.exports = { portNotes };
