@@ -1,5 +1,6 @@
 import './choices.css';
-import type { AriaAttributes, AriaRole, ComponentProps, ReactNode } from 'react';
+import './field.css';
+import { type AriaAttributes, type AriaRole, type ComponentProps, type ReactNode, useId } from 'react';
 import { Icon } from '../icons/icon.tsx';
 import type { IconName } from '../icons/icon-set.ts';
 import { classes } from './classes.ts';
@@ -59,6 +60,30 @@ export function Segments<Value extends string>({ label, ...row }: ChoicesProps<V
       {members(row, (chosen) => ({ role: 'radio', 'aria-checked': chosen }))}
     </div>
   );
+}
+
+interface RadiosProps<Value extends string> {
+  choices: readonly Pick<Choice<Value>, 'value' | 'label'>[];
+  value: string | undefined;
+  disabled?: boolean;
+  onChange: (value: Value) => void;
+}
+
+/** Answers in words, of which one holds. The element around them names the question. */
+export function Radios<Value extends string>({ choices, value, disabled, onChange }: RadiosProps<Value>) {
+  const name = useId();
+  return choices.map((choice) => (
+    <label key={choice.value} className="check">
+      <input
+        type="radio"
+        name={name}
+        checked={choice.value === value}
+        disabled={disabled}
+        onChange={() => onChange(choice.value)}
+      />
+      {choice.label}
+    </label>
+  ));
 }
 
 export interface ChipProps extends ComponentProps<'button'> {

@@ -1,6 +1,6 @@
 import { useIosRelease } from '../ios-release-context.ts';
 import './listing.css';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { useAction } from '../../../ui/hooks/use-action.ts';
@@ -12,7 +12,7 @@ import { PrivacySection } from '../privacy/privacy-section.tsx';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
 import { fillPlan, sectionsLeft } from './rules/listing-progress.ts';
 import type { ListingSection } from './rules/listing-sections.ts';
-import type { AutoFillProps } from './section-props.ts';
+import type { Fills } from './section-props.ts';
 import { AppInfoSection } from './sections/app-info-section.tsx';
 import { IosScreenshotsSection } from './sections/ios-screenshots-section.tsx';
 import { ListingTextSection } from './sections/listing-text-section.tsx';
@@ -21,20 +21,19 @@ import { WhatsNewSection } from './sections/whats-new-section.tsx';
 import { savePendingEdits, usePendingSave, useSavableSections } from './state/pending-saves.ts';
 import { useReleaseDraft } from './state/use-release-draft.ts';
 
-/** The sections fill themselves one after another; the first of the list has the turn. */
-function useFill(blockers: readonly string[]) {
-  const [fill, setFill] = useState({ sections: [] as ListingSection[], rewrite: false, startedAt: 0 });
-  const [at] = fill.sections;
-  return {
-    at,
-    start: () => setFill({ ...fillPlan(blockers), startedAt: Date.now() }),
-    propsOf: (section: ListingSection): AutoFillProps => ({
-      trigger: section === at ? fill.startedAt : 0,
-      rewrite: fill.rewrite,
-      onAutoEnd: () =>
-        setFill((now) => ({ ...now, sections: now.sections.filter((one) => one !== section) })),
-    }),
-  };
+/** Has the sections fill themselves, one after another. */
+function useFilling(blockers: readonly string[]) {
+  const fills = useRef<Fills>({}).current;
+  const [at, setAt] = useState<ListingSection>();
+  async function start() {
+    const { sections, rewrite } = fillPlan(blockers);
+    for (const section of sections) {
+      setAt(section);
+      await fills[section]?.(rewrite);
+    }
+    setAt(undefined);
+  }
+  return { fills, at, start };
 }
 
 /** All that the store page and Apple's review need, and the button that submits it. */
@@ -49,7 +48,7 @@ export function IosListingStep({ onGoReview }: { onGoReview(): void }) {
     run: () => Promise.reject(new UserError(draft.error)),
   };
   usePendingSave(projectId, t('iosr.step.listing'), draft.value ? undefined : loading);
-  const fill = useFill(appStore.blockers);
+  const { fills, ...fill } = useFilling(appStore.blockers);
   const submit = useIosSubmit(projectId, reload);
   const sections = sectionsLeft(appStore.blockers);
   const savable = useSavableSections(projectId);
@@ -79,7 +78,7 @@ export function IosListingStep({ onGoReview }: { onGoReview(): void }) {
           : {
               label: t(canFill ? 'iosr.aiFill' : 'iosr.aiRedo'),
               busy: fill.at && t('iosr.aiFilling', { part: t(`iosr.${fill.at}.title`) }),
-              disabled: held || goOn.busy,
+              disabled: held || goOn.busy || !draft.value,
               quiet: !canFill,
               run: fill.start,
             }
@@ -100,10 +99,10 @@ export function IosListingStep({ onGoReview }: { onGoReview(): void }) {
     >
       <div className="iosr-sections">
         {appStore.liveVersion && <WhatsNewSection draft={draft} />}
-        <ListingTextSection draft={draft} {...fill.propsOf('text')} />
-        <IosScreenshotsSection {...fill.propsOf('shots')} />
-        <PrivacySection draft={draft} {...fill.propsOf('privacy')} />
-        <AppInfoSection draft={draft} {...fill.propsOf('info')} />
+        <ListingTextSection draft={draft} fills={fills} />
+        <IosScreenshotsSection fills={fills} />
+        <PrivacySection draft={draft} fills={fills} />
+        <AppInfoSection draft={draft} fills={fills} />
         <RegionsSection />
       </div>
       {submit.confirmUI}

@@ -1,6 +1,7 @@
 import './pieces.css';
 import { type ChangeEvent, useId } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Radios } from '../../../ui/controls/choices.tsx';
 import { TextArea, TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 
@@ -51,18 +52,12 @@ export function YesNoField({ label, value, assumed, disabled, onChange }: YesNoF
         {label}
         {assumed && <span className="iosr-assumed"> · {t('iosr.assumed')}</span>}
       </span>
-      {(['yes', 'no'] as const).map((answer) => (
-        <label key={answer} className="check">
-          <input
-            type="radio"
-            name={id}
-            checked={value === answer}
-            disabled={disabled}
-            onChange={() => onChange(answer)}
-          />
-          {t(`iosr.${answer}`)}
-        </label>
-      ))}
+      <Radios
+        choices={(['yes', 'no'] as const).map((answer) => ({ value: answer, label: t(`iosr.${answer}`) }))}
+        value={value}
+        disabled={disabled}
+        onChange={onChange}
+      />
     </div>
   );
 }

@@ -6,12 +6,12 @@ import {
 } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { Radios } from '../../../ui/controls/choices.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { Check, TextField } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../ui/menus/select.tsx';
 import { privacyGroupOfType } from '../listing/rules/listing-sections.ts';
-import { RadioRow } from '../pieces/radio-row.tsx';
 import { nextPrivacyItem, privacyProblem } from './privacy-items.ts';
 import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 
@@ -134,12 +134,16 @@ function PrivacyItemRow({ item, disabled, set }: PrivacyItemRowProps) {
         ))}
       </div>
       <span>{t('iosr.privacy.linkedQ')}</span>
-      <RadioRow
-        label={t('iosr.privacy.linkedQ')}
-        value={item.linked ? 'yes' : 'no'}
-        choices={{ yes: t('iosr.privacy.linkedYes'), no: t('iosr.privacy.linkedNo') }}
-        onChange={(answer) => set({ linked: answer === 'yes' })}
-      />
+      <div className="acts" role="radiogroup" aria-label={t('iosr.privacy.linkedQ')}>
+        <Radios
+          value={item.linked ? 'yes' : 'no'}
+          choices={[
+            { value: 'yes', label: t('iosr.privacy.linkedYes') },
+            { value: 'no', label: t('iosr.privacy.linkedNo') },
+          ]}
+          onChange={(answer) => set({ linked: answer === 'yes' })}
+        />
+      </div>
     </fieldset>
   );
 }

@@ -8,10 +8,9 @@ import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { dotted } from '../../pieces/release-words.ts';
-import { type AutoFillProps, missingOfSection, type SectionProps } from '../listing/section-props.ts';
+import { missingOfSection, type SectionProps, useFill } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
-import { useAutoFillTrigger } from '../listing/state/use-auto-fill-trigger.ts';
 import { YesNoField } from '../pieces/fields.tsx';
 import { ReleaseSection } from '../pieces/release-section.tsx';
 import { PrivacyItemList } from './privacy-item-list.tsx';
@@ -23,20 +22,14 @@ import { usePrivacyItemTexts } from './use-privacy-item-texts.ts';
 /** The editor is open while it has a list. */
 const editorList = makeFormEdits<{ list: PrivacyItem[] | null }>();
 
-export function PrivacySection(props: SectionProps & AutoFillProps) {
+export function PrivacySection({ draft, fills }: SectionProps) {
   const t = useT(releaseMessages);
   const { dataOf } = usePrivacyItemTexts();
   const { projectId, appStore, locked, held } = useIosRelease();
-  const { draft } = props;
   const privacy = usePrivacy(draft);
   const editor = useFormEdits(editorList, projectId, { list: null }, locked);
   const edited = editor.form?.list;
-  useAutoFillTrigger(
-    props.trigger,
-    Boolean(draft.value) && !privacy.busy,
-    () => privacy.fill(props.rewrite),
-    props.onAutoEnd,
-  );
+  useFill(fills, 'privacy', privacy.fill);
 
   async function closeWith(list: PrivacyItem[] | null) {
     const saved = await privacy.save(list && withTrimmedNotes(list));

@@ -2,11 +2,10 @@ import { useState } from 'react';
 import type { ReleaseContent } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { generatePrivacyPolicy } from '../../../release/draft/release-draft.ts';
+import { generatePrivacyPolicy, saveAppStoreExtras } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { useIosRelease } from '../ios-release-context.ts';
-import { useExtras } from '../listing/state/use-extras.ts';
 import type { LiveDraft } from '../listing/state/use-release-draft.ts';
 import { useSectionWork } from '../listing/state/use-section-work.ts';
 import { guessDataCollection } from './guess-data-collection.ts';
@@ -16,7 +15,6 @@ import { collectionOf } from './privacy-items.ts';
 export function usePrivacy(draft: LiveDraft) {
   const t = useT(releaseMessages);
   const { projectId, appStore, reload } = useIosRelease();
-  const [extras, saveExtras] = useExtras();
   const [chosen, setChosen] = useState<'yes' | 'no'>();
   // apart, so that the policy's failure is still told while the list is worked out
   const policy = useSectionWork();
@@ -26,7 +24,7 @@ export function usePrivacy(draft: LiveDraft) {
     draft.update((now) => ({ ...now, content: { ...now.content, ...fields } }));
 
   async function saveList(privacyItems: PrivacyItem[] | null) {
-    await saveExtras({ privacyItems });
+    await saveAppStoreExtras(projectId, { privacyItems });
     if (privacyItems) await writeContent({ dataCollection: collectionOf(privacyItems) });
     await reload();
   }
@@ -48,7 +46,7 @@ export function usePrivacy(draft: LiveDraft) {
     }, t('iosr.privacy.itemsRunning'));
 
   return {
-    items: extras.privacyItems ?? appStore.privacy.items,
+    items: appStore.extras.privacyItems ?? appStore.privacy.items,
     collects: chosen ?? draft.value?.content.dataCollection,
     busy: policy.busy || work.busy,
     says: policy.says ?? work.says,

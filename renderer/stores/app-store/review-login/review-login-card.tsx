@@ -1,14 +1,15 @@
+import '../../../ui/lists/lines.css';
 import type { ChangeEvent } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { Button } from '../../../ui/controls/button.tsx';
+import { Radios } from '../../../ui/controls/choices.tsx';
 import { TextArea, TextField } from '../../../ui/controls/field.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
-import { RadioRow } from '../pieces/radio-row.tsx';
 import type { ReviewLoginForm } from './review-login.ts';
 import { useReviewLoginForm } from './use-review-login-form.ts';
 import './review-login.css';
@@ -59,13 +60,17 @@ export function ReviewLoginCard({
         <h4>{t('pubb.login.title')}</h4>
         <p className="muted">{t('pubb.login.shared')}</p>
       </div>
-      <RadioRow
-        label={t('pubb.login.title')}
-        value={form.need}
-        choices={{ yes: t('pubb.login.yes'), no: t('pubb.login.no') }}
-        disabled={fieldsDisabled}
-        onChange={(need) => set({ need })}
-      />
+      <div className="acts" role="radiogroup" aria-label={t('pubb.login.title')}>
+        <Radios
+          value={form.need}
+          choices={[
+            { value: 'yes', label: t('pubb.login.yes') },
+            { value: 'no', label: t('pubb.login.no') },
+          ]}
+          disabled={fieldsDisabled}
+          onChange={(need) => set({ need })}
+        />
+      </div>
       {form.need === 'no' && likely && <p className="wanted">{t('pubb.login.noButLikely')}</p>}
       {form.need === 'yes' && (
         <>

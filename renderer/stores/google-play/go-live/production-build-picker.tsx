@@ -1,4 +1,5 @@
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { Radios } from '../../../ui/controls/choices.tsx';
 import { shortDate } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Pill } from '../../../ui/lists/marks.tsx';
@@ -23,21 +24,22 @@ export function ProductionBuildPicker({ builds, value, onPick, disabled }: Picke
     <div className="group release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
       <h4>{t('release.prodBuild')}</h4>
       <p className="remark">{t('release.prodPickDesc')}</p>
-      {builds.map(({ id, version, testedAt, submitted }, at) => (
-        <label key={id} className="check">
-          <input
-            type="radio"
-            name="release-prod-build"
-            checked={id === value}
-            disabled={disabled}
-            onChange={() => onPick(id)}
-          />
-          <b>{version ? `v${version}` : t('store.versionUnknown')}</b>
-          {at === 0 && <Pill>{t('iosr.build.latest')}</Pill>}
-          <span className="muted">{t('release.prodTestedAt', { day: shortDate(testedAt) })}</span>
-          {submitted && <Pill tone="success">{t('release.prodSubmitted')}</Pill>}
-        </label>
-      ))}
+      <Radios
+        choices={builds.map(({ id, version, testedAt, submitted }, at) => ({
+          value: id,
+          label: (
+            <>
+              <b>{version ? `v${version}` : t('store.versionUnknown')}</b>
+              {at === 0 && <Pill>{t('iosr.build.latest')}</Pill>}
+              <span className="muted">{t('release.prodTestedAt', { day: shortDate(testedAt) })}</span>
+              {submitted && <Pill tone="success">{t('release.prodSubmitted')}</Pill>}
+            </>
+          ),
+        }))}
+        value={value}
+        disabled={disabled}
+        onChange={onPick}
+      />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import '../../accounts/accounts.css';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { announceReleaseChange } from '../../../release/caches/release-change.ts';
 import { Button } from '../../../ui/controls/button.tsx';
+import { Radios } from '../../../ui/controls/choices.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { LineFold } from '../../../ui/lists/line-fold.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
@@ -14,20 +15,11 @@ export function GoogleAccountSettings({ panel, onBack }: { panel: StorePanel; on
   const t = useT(releaseMessages);
   const { project, ownGoogle, hostedGoogle, googleReady, useShared, running } = panel;
   const announce = () => announceReleaseChange(project.id);
-  const choice = (shared: boolean, title: string, hint: string) => (
-    <label className="check">
-      <input
-        type="radio"
-        name={`acct-${project.id}`}
-        checked={useShared === shared}
-        disabled={running}
-        onChange={() => panel.setUseShared(shared)}
-      />
-      <span>
-        <b>{title}</b>
-        <small>{hint}</small>
-      </span>
-    </label>
+  const described = (title: string, hint: string) => (
+    <span>
+      <b>{title}</b>
+      <small>{hint}</small>
+    </span>
   );
   return (
     <section
@@ -42,10 +34,18 @@ export function GoogleAccountSettings({ panel, onBack }: { panel: StorePanel; on
       <div className="stack">
         {ownGoogle && <Says sign="passed" title={t('store.ownBound', { label: ownGoogle.label })} />}
         {!ownGoogle && hostedGoogle && (
-          <>
-            {choice(true, t('store.sharedUse'), `${hostedGoogle.label} · ${t('store.sharedHint')}`)}
-            {choice(false, t('store.bindOwn'), t('store.bindOwnHint'))}
-          </>
+          <Radios
+            choices={[
+              {
+                value: 'shared',
+                label: described(t('store.sharedUse'), `${hostedGoogle.label} · ${t('store.sharedHint')}`),
+              },
+              { value: 'own', label: described(t('store.bindOwn'), t('store.bindOwnHint')) },
+            ]}
+            value={useShared ? 'shared' : 'own'}
+            disabled={running}
+            onChange={(account) => panel.setUseShared(account === 'shared')}
+          />
         )}
         {(ownGoogle || !googleReady) && (
           <StoreCredentialEditor

@@ -1,6 +1,7 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
+import { Radios } from '../../../../ui/controls/choices.tsx';
 import { Check } from '../../../../ui/controls/field.tsx';
 import { Icon } from '../../../../ui/icons/icon.tsx';
 import { renderInlineMarkup } from '../../../../ui/labels/inline-markup.tsx';
@@ -33,7 +34,6 @@ interface StepsProps extends GuideProps {
 /** Asks whether the person has a developer account; `children` is for those who do. */
 export function AppleEnrolGuide({ children, ...guide }: GuideProps & { children: ReactNode }) {
   const t = useT(releaseMessages);
-  const group = useId();
   const [state, setState] = useState(() => loadEnrolment());
   function change(fields: Partial<EnrolState>) {
     const next = { ...state, ...fields };
@@ -44,20 +44,19 @@ export function AppleEnrolGuide({ children, ...guide }: GuideProps & { children:
     <>
       <fieldset className="enroll-ask">
         <legend>{t('enroll.ask')}</legend>
-        {enrolModes.map((mode) => (
-          <label key={mode} className="check">
-            <input
-              type="radio"
-              name={group}
-              checked={state.mode === mode}
-              onChange={() => change({ mode })}
-            />
-            <span>
-              {t(`enroll.${mode}`)}
-              <small>{t(`enroll.${mode}Hint`)}</small>
-            </span>
-          </label>
-        ))}
+        <Radios
+          choices={enrolModes.map((mode) => ({
+            value: mode,
+            label: (
+              <span>
+                {t(`enroll.${mode}`)}
+                <small>{t(`enroll.${mode}Hint`)}</small>
+              </span>
+            ),
+          }))}
+          value={state.mode}
+          onChange={(mode) => change({ mode })}
+        />
       </fieldset>
       {state.mode === 'have' && children}
       {state.mode === 'apply' && <ApplySteps {...guide} state={state} change={change} />}

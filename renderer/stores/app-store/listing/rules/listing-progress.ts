@@ -1,7 +1,7 @@
 import { submitBlockers } from '../../../../../shared/release/app-store-stage.ts';
-import { blockersOfSection, type ListingSection, listingSections } from './listing-sections.ts';
+import { blockersOfSection, type ListingSection, listingSections, type Section } from './listing-sections.ts';
 
-const isBlocked = (section: ListingSection, blockers: readonly string[]) =>
+const isBlocked = (section: Section, blockers: readonly string[]) =>
   blockersOfSection(section, blockers).length > 0;
 
 /** A listing that lacks nothing but what is new has its words rewritten; any other is filled where something is missing. */
@@ -13,7 +13,5 @@ export function fillPlan(blockers: readonly string[]): { sections: ListingSectio
   return { sections, rewrite };
 }
 
-export const sectionsLeft = (blockers: readonly string[]): (ListingSection | 'whatsNew')[] => [
-  ...(blockers.includes('whatsNew') ? (['whatsNew'] as const) : []),
-  ...listingSections.filter((section) => isBlocked(section, blockers)),
-];
+export const sectionsLeft = (blockers: readonly string[]): Section[] =>
+  (['whatsNew', ...listingSections] as const).filter((section) => isBlocked(section, blockers));

@@ -3,7 +3,7 @@ import {
   type StoreLanguage,
 } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
+import { makeFormEdits } from '../../../../release/draft/form-edits.ts';
 import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/draft/release-draft.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT, windowLocale } from '../../../../ui/language/locale.ts';
@@ -15,78 +15,51 @@ import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
 import { isAppInfoComplete } from '../rules/listing-sections.ts';
-import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
-import { usePendingSave } from '../state/pending-saves.ts';
-import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
-import { useSectionWork } from '../state/use-section-work.ts';
+import { type SectionProps, useFill } from '../section-props.ts';
+import { useListingForm } from '../state/use-listing-form.ts';
 import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';
 
 const infoEdits = makeFormEdits<AppInfoForm>({ name: 'info', texts: ['email'] });
 
-export function AppInfoSection(props: SectionProps & AutoFillProps) {
+export function AppInfoSection({ draft, fills }: SectionProps) {
   const t = useT(releaseMessages);
   const { projectId, appStore, locked, reload } = useIosRelease();
-  const { draft } = props;
   const saved = draft.value && appInfoOf(draft.value);
-  const { form, changes, dirty, set, forget } = useFormEdits(infoEdits, projectId, saved, locked);
-  const work = useSectionWork();
+  const write = (info: Partial<AppInfoForm>) => draft.update((now) => withAppInfo(now, info));
+  const { form, changes, set, store, disabled, section } = useListingForm('info', infoEdits, saved, {
+    canSave: isAppInfoComplete,
+    write: (info) => write({ ...info, assumed: [] }),
+    confirms: true,
+  });
 
-  async function write(info: Partial<AppInfoForm>) {
-    await draft.update((now) => withAppInfo(now, info));
-    forget();
-    await reload();
-  }
-
-  async function categoryFor({ category }: AppInfoForm, language: StoreLanguage) {
-    if (category && !props.rewrite) return category;
+  async function categoryFor({ category }: AppInfoForm, language: StoreLanguage, rewrite: boolean) {
+    if (category && !rewrite) return category;
     const known = (await velmora.suggestReleaseListing(projectId, language)).category ?? category;
     if (known) return known;
     const [id] = await askReleaseChoice(projectId, 'category', windowLocale(), t('release.auto.noCategory'));
     return playCategories.find((one) => one === id);
   }
 
-  async function fill() {
-    const newest = await loadReleaseDraft(projectId);
-    const info = { ...appInfoOf(newest), ...changes };
-    const category = await categoryFor(info, newest.listing.language);
-    const answers = contentDeclarationDefaults(info, await velmora.releaseFeatures(projectId), category);
-    await write({ ...answers, category, email: await resolveSupportEmail(info.email) });
-  }
-  const startFill = () => work.run(fill, t('iosr.aiRunning'));
-  useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, startFill, props.onAutoEnd);
+  useFill(fills, 'info', (rewrite) =>
+    store(async () => {
+      const newest = await loadReleaseDraft(projectId);
+      const info = { ...appInfoOf(newest), ...changes };
+      const category = await categoryFor(info, newest.listing.language, rewrite);
+      const answers = contentDeclarationDefaults(info, await velmora.releaseFeatures(projectId), category);
+      await write({ ...answers, category, email: await resolveSupportEmail(info.email) });
+    }, t('iosr.aiRunning')),
+  );
 
-  const title = t('iosr.info.title');
-  const missing = missingOfSection(t, 'info', appStore);
-  const save =
-    form && !locked
-      ? {
-          label: t('iosr.confirmSave'),
-          busy: work.busy && !work.says,
-          disabled: work.busy || !isAppInfoComplete(form),
-          run: () => work.run(() => write({ ...changes, assumed: [] })),
-        }
-      : undefined;
-  usePendingSave(projectId, title, dirty ? save : undefined, 'info');
   const asksLogin = appStore.blockers.includes('login') || appStore.blockers.includes('reviewLogin');
   return (
     <ReleaseSection
-      title={title}
+      {...section}
       desc={t('iosr.info.desc')}
-      missing={missing}
-      done={missing.length === 0 && !dirty}
       summary={saved && dotted(saved.category && t.word(`release.cat.${saved.category}`), saved.email)}
-      locked={locked}
-      busy={work.says}
-      error={work.error}
-      save={save}
     >
       {form ? (
-        <AppInfoFields
-          form={form}
-          disabled={locked || work.busy}
-          set={(fields) => set(answered(form, fields))}
-        />
+        <AppInfoFields form={form} disabled={disabled} set={(fields) => set(answered(form, fields))} />
       ) : (
         <DraftWait draft={draft} />
       )}

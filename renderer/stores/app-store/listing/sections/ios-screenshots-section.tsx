@@ -9,24 +9,16 @@ import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-sho
 import { useIosRelease } from '../../ios-release-context.ts';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { blockersOfSection } from '../rules/listing-sections.ts';
-import type { AutoFillProps } from '../section-props.ts';
-import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
+import { type Fills, useFill } from '../section-props.ts';
 import { mostIosScreenshots, useIosScreenshots } from '../state/use-ios-screenshots.ts';
 
-type ScreenshotsProps = Partial<AutoFillProps> & { startsOpen?: boolean };
-
-export function IosScreenshotsSection({ trigger = 0, onAutoEnd, startsOpen }: ScreenshotsProps) {
+export function IosScreenshotsSection({ fills = {}, startsOpen }: { fills?: Fills; startsOpen?: boolean }) {
   const t = useT(releaseMessages);
   const { projectId, appStore, locked } = useIosRelease();
   const screenshots = useIosScreenshots();
   const { shots, busy } = screenshots;
   const nativeOnly = useLoaded(projectId, () => velmora.simStatus(projectId)).value?.nativeOnly;
-  useAutoFillTrigger(
-    trigger,
-    !busy,
-    () => screenshots.capture('fill'),
-    () => onAutoEnd?.(),
-  );
+  useFill(fills, 'shots', () => screenshots.capture('fill'));
   return (
     <ReleaseSection
       title={t('iosr.shots.title')}

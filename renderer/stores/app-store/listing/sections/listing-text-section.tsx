@@ -1,6 +1,7 @@
 import { storeLanguageOptions } from '../../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
-import { makeFormEdits, useFormEdits } from '../../../../release/draft/form-edits.ts';
+import { makeFormEdits } from '../../../../release/draft/form-edits.ts';
+import { saveAppStoreExtras } from '../../../../release/draft/release-draft.ts';
 import { RenameEntry } from '../../../../rename/rename-entry.tsx';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT } from '../../../../ui/language/locale.ts';
@@ -19,11 +20,8 @@ import {
   textsToWrite,
   withTexts,
 } from '../rules/listing-texts.ts';
-import { type AutoFillProps, missingOfSection, type SectionProps } from '../section-props.ts';
-import { usePendingSave } from '../state/pending-saves.ts';
-import { useAutoFillTrigger } from '../state/use-auto-fill-trigger.ts';
-import { useExtras } from '../state/use-extras.ts';
-import { useSectionWork } from '../state/use-section-work.ts';
+import { type SectionProps, useFill } from '../section-props.ts';
+import { useListingForm } from '../state/use-listing-form.ts';
 import { DraftWait } from './draft-wait.tsx';
 
 const textEdits = makeFormEdits<TextForm>({
@@ -31,50 +29,33 @@ const textEdits = makeFormEdits<TextForm>({
   texts: ['title', 'subtitle', 'description', 'keywords'],
 });
 
-export function ListingTextSection(props: SectionProps & AutoFillProps) {
+export function ListingTextSection({ draft, fills }: SectionProps) {
   const t = useT(releaseMessages);
-  const { projectId, appStore, locked, reload } = useIosRelease();
-  const { draft } = props;
-  const [extras, saveExtras] = useExtras();
-  const saved = draft.value && textFormOf(draft.value, extras);
-  const { form, changes, dirty, set, forget } = useFormEdits(textEdits, projectId, saved, locked);
-  const work = useSectionWork();
+  const { projectId, appStore } = useIosRelease();
   const registered = Boolean(appStore.ascAppId);
-
+  const saved = draft.value && textFormOf(draft.value, appStore.extras);
   async function write(texts: Partial<TextForm>) {
     await draft.update((now) => withTexts(now, texts, registered));
-    await saveExtras((now) => ({
+    await saveAppStoreExtras(projectId, (now) => ({
       subtitle: (texts.subtitle ?? now.subtitle)?.trim(),
       keywords: (texts.keywords ?? now.keywords)?.trim(),
     }));
-    forget();
-    await reload();
   }
+  const { form, changes, set, store, disabled, section } = useListingForm('text', textEdits, saved, {
+    canSave: canSaveTexts,
+    write,
+  });
 
-  async function fill() {
-    const names = form ? textsToWrite(form, props.rewrite || 'language' in changes, registered) : [];
+  useFill(fills, 'text', async (rewrite) => {
+    const names = form ? textsToWrite(form, rewrite || 'language' in changes, registered) : [];
     if (!form || names.length === 0) return;
-    await work.run(async () => {
+    await store(async () => {
       const texts = suggestedTexts(names, await velmora.suggestReleaseListing(projectId, form.language));
       set(texts); // they stay on the screen should saving fail
       await write({ ...changes, ...texts });
     }, t('iosr.aiRunning'));
-  }
-  useAutoFillTrigger(props.trigger, Boolean(form) && !work.busy, fill, props.onAutoEnd);
+  });
 
-  const title = t('iosr.text.title');
-  const missing = missingOfSection(t, 'text', appStore);
-  const disabled = locked || work.busy;
-  const save =
-    form && dirty
-      ? {
-          label: t('iosr.save'),
-          busy: work.busy && !work.says,
-          disabled: disabled || !canSaveTexts(form),
-          run: () => work.run(() => write(changes)),
-        }
-      : undefined;
-  usePendingSave(projectId, title, save, 'text');
   const field = (name: keyof typeof textLimits) => ({
     value: form?.[name] ?? '',
     max: textLimits[name],
@@ -83,15 +64,9 @@ export function ListingTextSection(props: SectionProps & AutoFillProps) {
   });
   return (
     <ReleaseSection
-      title={title}
+      {...section}
       desc={t('iosr.text.desc')}
-      missing={missing}
-      done={missing.length === 0 && !dirty}
       summary={saved && dotted(saved.title, storeLanguageLabel(saved.language))}
-      locked={locked}
-      busy={work.says}
-      error={work.error}
-      save={save}
     >
       {form ? (
         <>

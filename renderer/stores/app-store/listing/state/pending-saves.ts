@@ -4,7 +4,7 @@ import { UserError } from '../../../../ui/errors/friendly-error.ts';
 import { useLatest } from '../../../../ui/hooks/use-latest.ts';
 import { currentT } from '../../../../ui/language/locale.ts';
 import { makeStore, nextChange, useStore } from '../../../../ui/store.ts';
-import type { ListingSection } from '../rules/listing-sections.ts';
+import type { Section } from '../rules/listing-sections.ts';
 
 /** A section's edits that are still to be saved; `run` answers whether they now are. */
 interface PendingSave {
@@ -17,8 +17,7 @@ interface PendingSave {
 interface PendingSection extends PendingSave {
   projectId: string;
   title: string;
-  /** For one that a submission can lack. */
-  section?: ListingSection | 'whatsNew';
+  section?: Section;
 }
 
 const pendingSaves = makeStore<readonly PendingSection[]>([]);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { ReleaseAsset } from '../../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
+import { saveAppStoreExtras } from '../../../../release/draft/release-draft.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { UserError } from '../../../../ui/errors/friendly-error.ts';
 import { useT } from '../../../../ui/language/locale.ts';
@@ -8,7 +8,6 @@ import { readDataUrl } from '../../../../ui/read-data-url.ts';
 import { captureShotsWithProgress, NativeOnlyError } from '../../../listing/screenshots/capture-shots.ts';
 import { croppedJpeg } from '../../../listing/screenshots/scaled-jpeg.ts';
 import { useIosRelease } from '../../ios-release-context.ts';
-import { useExtras } from './use-extras.ts';
 import { useSectionWork } from './use-section-work.ts';
 
 export const mostIosScreenshots = 10;
@@ -21,9 +20,7 @@ const iphoneScreen = { width: 1290, height: 2796 };
 export function useIosScreenshots() {
   const t = useT(releaseMessages);
   const { projectId, appStore, reload } = useIosRelease();
-  const [extras, saveExtras] = useExtras();
-  const refs = extras.screenshots ?? [];
-  const [uploaded, setUploaded] = useState<ReleaseAsset[]>([]);
+  const refs = appStore.extras.screenshots ?? [];
   const [note, setNote] = useState('');
   const [warning, setWarning] = useState('');
   const [simulatorSignal, setSimulatorSignal] = useState(0);
@@ -36,15 +33,14 @@ export function useIosScreenshots() {
   };
 
   async function store(dataUrls: readonly string[], how: 'append' | 'replace') {
-    const assets: ReleaseAsset[] = [];
-    for (const dataUrl of dataUrls.slice(0, mostIosScreenshots))
-      assets.push(await velmora.uploadReleaseScreenshot(projectId, await croppedJpeg(dataUrl, iphoneScreen)));
-    setUploaded((now) => [...now, ...assets]);
-    const { screenshots } = await saveExtras((now) => {
+    const added: string[] = [];
+    for (const dataUrl of dataUrls.slice(0, mostIosScreenshots)) {
+      const jpeg = await croppedJpeg(dataUrl, iphoneScreen);
+      added.push((await velmora.uploadReleaseScreenshot(projectId, jpeg)).ref);
+    }
+    const { screenshots } = await saveAppStoreExtras(projectId, (now) => {
       const kept = (how === 'append' && now.screenshots) || [];
-      return {
-        screenshots: [...new Set([...kept, ...assets.map(({ ref }) => ref)])].slice(0, mostIosScreenshots),
-      };
+      return { screenshots: [...new Set([...kept, ...added])].slice(0, mostIosScreenshots) };
     });
     setNote(t('as.shotsDone', { n: screenshots?.length ?? 0 }));
     await reload();
@@ -71,10 +67,7 @@ export function useIosScreenshots() {
   }
 
   return {
-    shots: refs.map((ref) => ({
-      ref,
-      url: [...uploaded, ...appStore.assets].find((asset) => asset.ref === ref)?.url,
-    })),
+    shots: refs.map((ref) => ({ ref, url: appStore.assets.find((asset) => asset.ref === ref)?.url })),
     note,
     simulatorSignal,
     busy: work.busy,
@@ -90,7 +83,9 @@ export function useIosScreenshots() {
     replace: (dataUrls: readonly string[]) => store(dataUrls, 'replace'),
     remove: (ref: string) =>
       run(async () => {
-        await saveExtras((now) => ({ screenshots: now.screenshots?.filter((one) => one !== ref) }));
+        await saveAppStoreExtras(projectId, (now) => ({
+          screenshots: now.screenshots?.filter((one) => one !== ref),
+        }));
         await reload();
       }),
   };
