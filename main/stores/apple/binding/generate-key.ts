@@ -1,5 +1,5 @@
 import { serviceHosts } from '../../../settings/service-hosts.ts';
-import { connectUrl, connectWindow, signInLimitMs } from '../connect/connect-window.ts';
+import { connectUrl, connectWindow, reachPage } from '../connect/connect-window.ts';
 import type { SiteDriver } from '../site-driver.ts';
 import type { Sites } from '../sites.ts';
 import { AscBindError } from './bind-error.ts';
@@ -48,19 +48,8 @@ export function generateAscApiKey(
 
 async function awaitAscKeysPage(page: SiteDriver, onStep: OnKeyStep): Promise<void> {
   const script = onKeysPage(probe, serviceHosts.appStoreConnect, serviceHosts.appleSignIn, keysPath);
-  let asked = false;
-  const isReady = async () => {
-    const answer = await page.js(script);
-    if (answer === 'elsewhere') await page.load(connectUrl(keysPath));
-    if (answer === 'login' && !asked) {
-      asked = true;
-      onStep('login');
-      await page.show();
-    }
-    return answer === 'ready' || undefined;
-  };
-  await page.load(connectUrl(keysPath));
-  if (!(await page.poll(isReady, signInLimitMs, 1500)))
+  const look = () => page.js(script);
+  if (!(await reachPage(page, connectUrl(keysPath), look, () => onStep('login'))))
     throw new AscBindError('login_timeout', 'asc.bindSignInSlow');
 }
 

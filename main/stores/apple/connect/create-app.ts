@@ -3,7 +3,7 @@ import { AppError, UserError } from '../../../operations/errors.ts';
 import type { StoreScripts } from '../../pack/store-pack.ts';
 import type { SiteDriver } from '../site-driver.ts';
 import type { Sites } from '../sites.ts';
-import { connectWindow, reasonIn, signInLimitMs } from './connect-window.ts';
+import { connectWindow, reachPage, reasonIn } from './connect-window.ts';
 
 /** Registers an app under the first of the names that is free, and answers its id at Apple. */
 export function createAscApp(
@@ -29,21 +29,16 @@ export function createAscApp(
 }
 
 async function openForm(page: SiteDriver, { ASC_APPS_URL, JS_ASC_OPEN }: StoreScripts): Promise<void> {
-  let asked = false;
   // After the sign-in Apple goes on to a page of its own choice.
   const hasStrayed = ({ url, loading } = page.window) =>
     !loading && !url.startsWith(ASC_APPS_URL) && !page.onSignInHost && !/login|auth/i.test(url);
-  const isOpen = async () => {
+  const look = async () => {
     const answer = await page.js(JS_ASC_OPEN);
-    if (answer === 'ok') return true;
-    if (answer.startsWith('ERR')) {
-      if (!asked) await page.show();
-      asked = true;
-    } else if (asked && hasStrayed()) await page.load(ASC_APPS_URL);
-    return undefined;
+    if (answer === 'ok') return 'ready';
+    if (answer.startsWith('ERR')) return 'login';
+    return hasStrayed() ? 'elsewhere' : 'wait';
   };
-  await page.load(ASC_APPS_URL);
-  if (!(await page.poll(isOpen, signInLimitMs, 1500))) throw new AppError('asc.createSignInSlow');
+  if (!(await reachPage(page, ASC_APPS_URL, look))) throw new AppError('asc.createSignInSlow');
 }
 
 async function step(page: SiteDriver, script: string): Promise<void> {

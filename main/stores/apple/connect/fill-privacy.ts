@@ -8,7 +8,7 @@ import type { PackLoader } from '../../pack/pack-loader.ts';
 import type { StoreScripts } from '../../pack/store-pack.ts';
 import type { SiteDriver } from '../site-driver.ts';
 import type { Sites } from '../sites.ts';
-import { connectUrl, connectWindow, reasonIn, signInLimitMs } from './connect-window.ts';
+import { connectUrl, connectWindow, reachPage, reasonIn } from './connect-window.ts';
 import { classifyPrivacyFailure, isRetryable, PrivacyFillError } from './privacy-failure.ts';
 
 export interface PrivacyNeeds {
@@ -68,8 +68,7 @@ export async function retryPrivacyFill(
 function fillAppPrivacy(sites: Sites, scripts: StoreScripts, ascAppId: string, items: readonly object[]) {
   const whenClosed = () => new GivenUp('asc.privacyClosed');
   return sites.inWindow({ ...connectWindow, hidden: true, whenClosed }, async (page) => {
-    await page.load(scripts.ASC_APPS_URL);
-    await reachPrivacyPage(page, scripts.jsPrivacyProbe(ascAppId));
+    await reachPrivacyPage(page, scripts.ASC_APPS_URL, scripts.jsPrivacyProbe(ascAppId));
     const answer = await page.js(scripts.jsPrivacyFill(ascAppId, items), {
       limitMs: 120_000,
       late: 'timeout',
@@ -80,19 +79,15 @@ function fillAppPrivacy(sites: Sites, scripts: StoreScripts, ascAppId: string, i
   });
 }
 
-async function reachPrivacyPage(page: SiteDriver, probe: string): Promise<void> {
+async function reachPrivacyPage(page: SiteDriver, url: string, probe: string): Promise<void> {
   const began = page.now();
-  let asked = false;
-  const isReached = async () => {
+  const look = async () => {
     const answer = await page.js(probe);
-    if (answer === 'ok') return true;
     if (answer.startsWith('ERR')) throw new PrivacyFillError('open', reasonIn(answer));
-    if (answer === 'login' && !asked) {
-      asked = true;
-      await page.show();
-    }
-    if (!asked && page.now() - began > openLimitMs) throw new PrivacyFillError('open', 'timeout');
-    return undefined;
+    if (answer === 'ok') return 'ready';
+    const isLate = !page.window.visible && page.now() - began > openLimitMs;
+    if (isLate && answer !== 'login') throw new PrivacyFillError('open', 'timeout');
+    return answer;
   };
-  if (!(await page.poll(isReached, signInLimitMs, 1500))) throw new GivenUp('asc.privacySignInSlow');
+  if (!(await reachPage(page, url, look))) throw new GivenUp('asc.privacySignInSlow');
 }

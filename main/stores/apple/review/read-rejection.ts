@@ -4,7 +4,7 @@ import { fieldOf, textOrEmpty } from '../../../../shared/as-object.ts';
 import type { ReviewRejection } from '../../../../shared/bridge/areas/release/app-store.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import { serviceHosts } from '../../../settings/service-hosts.ts';
-import { connectUrl, connectWindow, signInLimitMs } from '../connect/connect-window.ts';
+import { connectUrl, connectWindow, reachPage } from '../connect/connect-window.ts';
 import type { SiteDriver } from '../site-driver.ts';
 import { type Sites, WindowClosedError } from '../sites.ts';
 import {
@@ -33,10 +33,15 @@ export async function readReviewRejection(
 ): Promise<ReviewRejection> {
   try {
     return await sites.inWindow<ReviewRejection>({ ...connectWindow, hidden: true }, async (page) => {
-      await page.load(connectUrl('/apps'));
-      const reached = await reachConnect(page, login);
-      if (!reached && !login) return { status: 'error', message: 'timeout' };
-      if (reached !== 'ready') return { status: 'login' };
+      const script = sourceOf(probe, serviceHosts.appStoreConnect, serviceHosts.appleSignIn);
+      if (login) {
+        if (!(await reachPage(page, connectUrl('/apps'), () => page.js(script)))) return { status: 'login' };
+      } else {
+        await page.load(connectUrl('/apps'));
+        const answer = await page.until(script, (found) => found !== 'wait', 45_000, 1000);
+        if (answer === 'wait') return { status: 'error', message: 'timeout' };
+        if (answer === 'login') return { status: 'login' };
+      }
       if (page.window.visible) await page.hide();
       await page.pause(1500);
       return findRejection((path) => irisGet(page, path), encodeURIComponent(ascAppId));
@@ -46,17 +51,6 @@ export async function readReviewRejection(
       ? { status: 'login' }
       : { status: 'error', message: messageOf(error) };
   }
-}
-
-function reachConnect(page: SiteDriver, login: boolean): Promise<string | undefined> {
-  const script = sourceOf(probe, serviceHosts.appStoreConnect, serviceHosts.appleSignIn);
-  const ask = async () => {
-    const answer = await page.js(script);
-    if (answer === 'ready' || (answer === 'login' && !login)) return answer;
-    if (answer === 'login' && !page.window.visible) await page.show();
-    return undefined;
-  };
-  return page.poll(ask, login ? signInLimitMs : 45_000, 1000);
 }
 
 async function findRejection(
