@@ -63,7 +63,7 @@ export const selectors = {
   goLiveDialog: '.launch',
   toBoard: '.launch .places > li:last-child > button',
   board: '.pubb',
-  boardRead: '.pubb:has(.focus-rows):not(:has([aria-busy="true"]))',
+  boardRead: '.pubb:has(.focus-rows, .pubb-open):not(:has([aria-busy="true"]))',
   boardAccounts: '.pubb [data-row="settings"] > button',
   storeAccount: '.pubb-acc',
   bindAccount: '.pubb-acc > .link',

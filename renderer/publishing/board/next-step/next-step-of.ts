@@ -56,6 +56,10 @@ export function nextStepOf(
   return wholeCard(storeCards[next.is]?.({ ...facts, last, now }, words) ?? {}, next, status, t);
 }
 
+/** The step sends the person to the checkup's list. */
+export const isAboutCheckup = (step: ReturnType<typeof nextStepOf>): boolean =>
+  typeof step === 'object' && step.buttons?.some(({ act }) => act === 'checkup') === true;
+
 /** What belongs under the step once TestFlight has the build. */
 export function storePanelOf(
   board: BoardReport,

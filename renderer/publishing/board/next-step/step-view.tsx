@@ -1,3 +1,4 @@
+import { CopyTestflightLink } from '../../../stores/app-store/testflight/copy-testflight-link.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { ActButtons, type ActRunner } from '../now/act-buttons.tsx';
@@ -5,7 +6,7 @@ import type { FocusCardSpec } from '../now/cards/focus-card-spec.ts';
 
 /** The next thing in a row: as small as the rest of it, with what the store has answered. */
 export function StepView({ step, ...acts }: ActRunner & { step: FocusCardSpec }) {
-  const { sign, title, text, storeError, buttons } = step;
+  const { sign, title, text, storeError, installLink, buttons } = step;
   const note = (text || storeError) && (
     <>
       {text}
@@ -14,7 +15,8 @@ export function StepView({ step, ...acts }: ActRunner & { step: FocusCardSpec })
   );
   return (
     <Says sign={sign} title={title} note={note}>
-      <ActButtons key={title} buttons={buttons} {...acts} />
+      {installLink && <CopyTestflightLink url={installLink} />}
+      <ActButtons key={title} buttons={buttons} links="accent" {...acts} />
     </Says>
   );
 }

@@ -27,7 +27,11 @@ export interface StoreFacts {
 
 /** The next thing as the store's row tells it: with what the store has said, and what helps there. */
 export const storeCards: Partial<Record<NextName, (facts: StoreFacts, words: CardWords) => Card>> = {
-  buildsUnavailable: (_, { link }) => ({ text: '', buttons: [link('pubb.retryLoad', 'reload')] }),
+  buildsUnavailable: (_, { link }) => ({
+    sign: 'waiting',
+    text: '',
+    buttons: [link('pubb.retryLoad', 'reload')],
+  }),
   building: (_, { t }) => ({ title: t('pubb.nextBuilding') }),
   failed: failedCard,
   none: checkupCard,
@@ -64,14 +68,10 @@ export const storeCards: Partial<Record<NextName, (facts: StoreFacts, words: Car
     if (status.step === 'testers') return addTesters(words);
     return gate === 'ok' ? submitCard(extras.blocked, words) : { title: words.t(reviewGateKeys[gate]) };
   },
-  iosDone: ({ extras, last }, words) => {
-    if (!extras.testers) return addTesters(words);
-    const hasLink = last?.testflight?.public_link;
-    return {
-      title: words.t('pubb.nextTfReady'),
-      buttons: hasLink ? [words.link('pubb.copyTfLink', 'copy')] : [],
-    };
-  },
+  iosDone: ({ extras, last }, words) =>
+    extras.testers
+      ? { title: words.t('pubb.nextTfReady'), installLink: last?.testflight?.public_link }
+      : addTesters(words),
 
   andUpdate: (_, { button }) => ({ buttons: [button('focus.h.relUpdateBtn', 'publish')] }),
   andUpdateFailed: ({ status: { update } }, words) => {

@@ -2,6 +2,7 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import { PushKeyOption } from '../../../stores/push/push-key-option.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { useBoard } from '../board-context.ts';
+import { isFocusLayout } from '../board-layout.ts';
 import { CommitLine } from '../notices/commit-line.tsx';
 import type { ActRunner } from '../now/act-buttons.tsx';
 import { useBoardReviewLogin } from './board-review-login.tsx';
@@ -28,11 +29,13 @@ export function StoreNextStep({ bare, ...acts }: ActRunner & { bare?: boolean })
     </>
   );
   if (step === 'androidBelow') return codeNotes;
+  // Where all lies open, nothing has to lead to the checkup.
+  const buttons = step.buttons?.filter(({ act }) => act !== 'checkup' || isFocusLayout(board));
   return (
     <div className="stack airy">
       <div className="stack" role="status">
         {!bare && <p className="remark">{t('pubb.next')}</p>}
-        <StepView step={step} {...acts} />
+        <StepView step={{ ...step, buttons }} {...acts} />
       </div>
       {review.isDue && review.card}
       {panel === 'install' && (

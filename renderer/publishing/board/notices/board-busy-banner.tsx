@@ -4,6 +4,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { Says } from '../../../ui/signs/sign.tsx';
 
 function busyKey(busy: BusyKind) {
+  if (busy === 'build') return 'pubb.building';
   if (busy === 'check') return 'pubb.checking';
   if (busy === 'submit') return 'pubb.submitting';
   if (busy === 'sync') return 'pubb.syncing';
@@ -14,7 +15,7 @@ export function BoardBusyBanner({ busy }: { busy: BusyKind }) {
   const t = useT(publishMessages);
   return (
     <div role="status">
-      <Says sign="working" title={t(busyKey(busy))} />
+      <Says sign="working" title={t(busyKey(busy))} note={busy === 'build' && t('pubb.buildingHint')} />
     </div>
   );
 }

@@ -15,7 +15,7 @@ import { buildFixTarget } from '../../fixes/fix-result.ts';
 import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
 import { useBoard } from '../board-context.ts';
-import { hasMobileTarget } from '../board-layout.ts';
+import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
 import { isSigningDue } from '../state/board-actions.ts';
 import { useBoardWork } from '../state/board-work.ts';
 import { BoardBusyBanner } from './board-busy-banner.tsx';
@@ -109,14 +109,15 @@ function useInSight(projectId: string) {
   return notices;
 }
 
-/** Of builds and their fixes the board tells below, and of all work on an app that was made here. */
+/** The focus list tells of builds and their fixes itself, and of all work on an app that was made here. */
 function WorkNotice() {
   const {
     board,
     state: { busy },
   } = useBoard();
-  if (!busy || busy === 'build' || board.source.tova || buildFixTarget(busy.replace(/^fix:/, '')))
-    return null;
+  if (!busy || board.source.tova) return null;
+  const isAboutBuild = busy === 'build' || buildFixTarget(busy.replace(/^fix:/, '')) !== undefined;
+  if (isFocusLayout(board) && isAboutBuild) return null;
   return <BoardBusyBanner busy={busy} />;
 }
 

@@ -15,7 +15,7 @@ import { FixResultBanner } from '../../fixes/fix-result-banner.tsx';
 import { FixGuardBanner } from '../../fixes/guard/fix-guard-banner.tsx';
 import { turnUndoAction } from '../../fixes/turn-undo-action.tsx';
 import { type ShownBoard, useBoard } from '../board-context.ts';
-import { hasMobileTarget } from '../board-layout.ts';
+import { isFocusLayout } from '../board-layout.ts';
 
 /** The fix that waits for the person's word. A failed trial build has a box of its own. */
 function shownFix({ board, state: { tovaFix } }: ShownBoard): FixTurnResult | undefined {
@@ -27,7 +27,7 @@ export function fixLeads(shown: ShownBoard): boolean {
   const { board, state, os } = shown;
   const fix = shownFix(shown);
   const isBuilding = state.busy === 'build' || storeRowOf(board, os)?.status === 'building';
-  return fix?.changed === true && buildFixTarget(fix.req.id) === os && !isBuilding;
+  return isFocusLayout(board) && fix?.changed === true && buildFixTarget(fix.req.id) === os && !isBuilding;
 }
 
 export function FixBanner() {
@@ -73,7 +73,7 @@ export function FixBanner() {
     <FixResultBanner
       {...shared}
       rebuildDisabled={!canRelease}
-      quiet={hasMobileTarget(board) && !fixLeads(shown)}
+      quiet={isFocusLayout(board) && !fixLeads(shown)}
       resolved={isFixResolved(fix, board.check)}
       onUndo={turnUndoAction(fix, actions, projectId, t)}
       onKeep={() => actions.setTovaFix(undefined)}

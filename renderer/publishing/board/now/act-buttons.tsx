@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { Button, LinkButton, type LinkButtonProps } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
@@ -13,10 +13,11 @@ export interface ActRunner {
 
 interface ActButtonsProps extends ActRunner {
   buttons?: readonly FocusButton[];
+  links?: LinkButtonProps['look'];
 }
 
 /** What can be done now, and below it what became of the last try. */
-export function ActButtons({ buttons = [], run, isHeld }: ActButtonsProps) {
+export function ActButtons({ buttons = [], links = 'quiet', run, isHeld }: ActButtonsProps) {
   const [note, setNote] = useState<string>();
   const [pressed, setPressed] = useState<FocusAct>();
   const action = useAction(async (act: FocusAct) => {
@@ -30,7 +31,7 @@ export function ActButtons({ buttons = [], run, isHeld }: ActButtonsProps) {
       <div className="focus-acts">
         {buttons.map(({ label, act, quiet }, place) =>
           quiet ? (
-            <LinkButton key={label} look="quiet" disabled={isHeld(act)} onClick={() => action.run(act)}>
+            <LinkButton key={label} look={links} disabled={isHeld(act)} onClick={() => action.run(act)}>
               {label}
             </LinkButton>
           ) : (

@@ -10,11 +10,10 @@ import { BackendCard } from '../../go-live/backend-card.tsx';
 import { useBoard } from '../board-context.ts';
 import { FixBanner, fixLeads } from '../notices/fix-banner.tsx';
 import { BoardSettings } from '../settings/board-settings.tsx';
+import { BoardFlow } from '../steps/board-flow.tsx';
 import { BoardRelease } from '../steps/board-release.tsx';
-import { StoreWay } from '../steps/store-way.tsx';
 import { AddTargetCard } from '../systems/add-target-card.tsx';
 import { OsTabs } from '../systems/os-tabs.tsx';
-import { WebsiteBeside } from '../website/website-beside.tsx';
 import { boatStage } from './boat-stage.ts';
 import { chooseFocus } from './cards/focus-card-for.ts';
 import { FocusCard, FocusCardLoading } from './focus-card.tsx';
@@ -48,8 +47,8 @@ export function MobileFocusList() {
   const rows = focusRows(board, extras, input, t, (stage) => stageText(releaseText, stage));
   const bodies = {
     backend: <BackendCard project={project} refreshKey={board} disabled={!canAct} />,
-    web: <WebsiteBeside />,
-    store: <StoreWay {...acts} />,
+    web: <BoardFlow web="only" {...acts} />,
+    store: <BoardFlow web="skip" {...acts} />,
     // While a new build is under way, the listing of an earlier one stays open.
     release: (hasReachedAppStore(input) || input.release?.build) && <BoardRelease />,
     settings: <BoardSettings />,

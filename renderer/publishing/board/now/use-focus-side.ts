@@ -10,7 +10,6 @@ import { useReviewLoginGate } from '../../../release/draft/review-login-gate.ts'
 import { sendProductionUpdate } from '../../../release/google-play/production-update.ts';
 import { useIosSubmit } from '../../../stores/app-store/submit/use-ios-submit.ts';
 import { velmora } from '../../../ui/bridge.ts';
-import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { buildFailedTitle, buildFixRequest } from '../../builds/build-failure.ts';
 import { backendDeploys } from '../../go-live/backend-deploys.ts';
@@ -72,9 +71,7 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
     },
     deploy: () => backendDeploys.run(project.id, () => velmora.appBackendDeploy(project.id)),
     copy: async () => {
-      await navigator.clipboard.writeText(tfLink).catch(() => {
-        throw new UserError(t('pubb.copyTfLinkFail', { url: tfLink }));
-      });
+      await navigator.clipboard.writeText(tfLink);
       return t('focus.h.copied');
     },
   };

@@ -1,4 +1,5 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { TestflightTestersPanel } from '../../../stores/app-store/testflight/testflight-testers-panel.tsx';
 import { IosPushKeyPanel } from '../../../stores/push/ios-push-key-panel.tsx';
 import { useT } from '../../../ui/language/locale.ts';
@@ -6,14 +7,15 @@ import { BuildHistory } from '../../builds/build-history.tsx';
 import { CheckList } from '../../checkup/check-list.tsx';
 import { KeystoreDisclosure } from '../../signing/keystore-disclosure.tsx';
 import { signingFold } from '../../signing/signing-fold.ts';
-import { useBoard } from '../board-context.ts';
+import { type ShownBoard, useBoard } from '../board-context.ts';
+import { hasMobileTarget, isFocusLayout } from '../board-layout.ts';
 import { ReviewLoginSection } from '../next-step/board-review-login.tsx';
-import { storePanelOf } from '../next-step/next-step-of.ts';
+import { isAboutCheckup, nextStepOf, storePanelOf } from '../next-step/next-step-of.ts';
 import { RemoteActivityFold } from './remote-activity-fold.tsx';
 import { StoreAccountLine } from './store-account-line.tsx';
 
 /** What few people need, each behind its name. */
-function BoardFolds() {
+export function BoardFolds() {
   const { project, loggedIn, board, extras, os } = useBoard();
   const t = useT(publishMessages);
   const projectId = project.id;
@@ -33,8 +35,16 @@ function BoardFolds() {
   );
 }
 
+function pointsAtCheckup(shown: ShownBoard, t: PublishTranslate): boolean {
+  const { board, extras, os, statuses, checkupAsked } = shown;
+  if (isFocusLayout(board) || !hasMobileTarget(board)) return checkupAsked;
+  return isAboutCheckup(nextStepOf({ board, extras, status: statuses[os], gate: 'ok' }, t));
+}
+
 export function BoardCheckup({ bare }: { bare?: boolean }) {
-  const { project, board, state, actions, os, canAct, act, checkupAsked } = useBoard();
+  const t = useT(publishMessages);
+  const shown = useBoard();
+  const { project, board, state, actions, os, canAct, act } = shown;
   return (
     <CheckList
       check={board.check}
@@ -44,7 +54,7 @@ export function BoardCheckup({ bare }: { bare?: boolean }) {
       disabled={!canAct}
       fixing={state.busy?.match(/^fix:(.*)/)?.[1]}
       checking={state.busy === 'check'}
-      pointedAt={checkupAsked}
+      pointedAt={pointsAtCheckup(shown, t)}
       bare={bare}
       onFix={(req) => act({ kind: 'fix', req })}
       onRerun={actions.check}

@@ -4,10 +4,11 @@ import { LinkButton } from '../../../ui/controls/button.tsx';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { useBoard } from '../board-context.ts';
+import { isFocusLayout } from '../board-layout.ts';
 import { accountLine } from './account-line.ts';
 import { VersionCell } from './version-cell.tsx';
 
-/** The account that the chosen system is published with, and its version. */
+/** The account that the chosen system is published with, and its version where no row shows that. */
 export function StoreAccountLine() {
   const t = useT(publishMessages);
   const { loggedIn, board, extras, os, setAccountSetup } = useBoard();
@@ -37,9 +38,11 @@ export function StoreAccountLine() {
       )}
       {problem && <span className="bad">{t.word(`pubb.acc.problem.${problem}`)}</span>}
       {link && <LinkButton onClick={() => setAccountSetup(os)}>{t(link)}</LinkButton>}
-      <div className="last">
-        <VersionCell os={os} />
-      </div>
+      {isFocusLayout(board) && (
+        <div className="last">
+          <VersionCell os={os} />
+        </div>
+      )}
     </div>
   );
 }

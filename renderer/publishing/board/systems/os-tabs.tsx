@@ -5,7 +5,7 @@ import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
-import { addableTarget, storeRowOf } from '../../../../shared/release/store-rows.ts';
+import { addableTarget } from '../../../../shared/release/store-rows.ts';
 import { osTabSign, osTabText } from '../../../release/progress/os-texts.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -25,10 +25,8 @@ interface OsTabsProps {
 export function OsTabs({ board, extras, statuses, value, onPick, adding, loading }: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
-  const isMissing = (os: StorePlatform) => os !== addable && !storeRowOf(board, os);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
-    if (isMissing(os)) return ['empty', t('pubb.status.unsupported')];
     if (loading) return ['empty', t('focus.rowLoading')];
     const status = statuses[os];
     return [osTabSign(status), osTabText(board, extras, status, t)];
@@ -45,8 +43,6 @@ export function OsTabs({ board, extras, statuses, value, onPick, adding, loading
             role="tab"
             aria-selected={selected}
             tabIndex={selected ? 0 : -1}
-            disabled={isMissing(os)}
-            title={isMissing(os) ? t('pubb.add.unsupported') : undefined}
             onClick={() => onPick(os, os === addable)}
           >
             <Sign is={sign} />

@@ -31,6 +31,8 @@ export interface FocusCardSpec {
   text?: string;
   /** What the store answered. */
   storeError?: string;
+  /** Where testers install it from TestFlight. */
+  installLink?: string;
   /** The first one is filled. */
   buttons?: readonly FocusButton[];
   /** What `report` sends. */
