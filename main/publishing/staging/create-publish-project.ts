@@ -36,23 +36,22 @@ export async function createPublishProject(
   const source = sourceOf(entry, candidate, request);
   const name = cutText(request.name.trim(), 60) || 'app';
 
-  const project = await staging.promote(request.token, async (moveTo) => {
-    if (entry.origin === 'url') {
-      const fromWeb = { siteUrl: entry.siteUrl, strategy: 'shell' } as const;
-      const app = await projects.create(name, 'app', [], log, { fromWeb, languages: [currentLocale()] });
-      return projects.changeSource(app.id, () => source);
-    }
-    return projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
-      await moveTo(place.dir);
-      const record = newRecord(id, name, place, source);
-      const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
-      const external = isWebsite ? await detectWebProject(place.dir) : undefined;
-      return {
-        ...record,
-        ...(external && { external }),
-        ...(entry.origin === 'repo' && { git: { url: entry.url, branch: entry.branch } }),
-      };
-    });
+  if (entry.origin === 'url') {
+    const fromWeb = { siteUrl: entry.siteUrl, strategy: 'shell' } as const;
+    const app = await projects.create(name, 'app', [], log, { fromWeb, languages: [currentLocale()] });
+    await staging.discard(request.token);
+    return projects.changeSource(app.id, () => source);
+  }
+  const project = await projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
+    await staging.moveInto(place.dir, request.token);
+    const record = newRecord(id, name, place, source);
+    const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
+    const external = isWebsite ? await detectWebProject(place.dir) : undefined;
+    return {
+      ...record,
+      ...(external && { external }),
+      ...(entry.origin === 'repo' && { git: { url: entry.url, branch: entry.branch } }),
+    };
   });
   const tell = (error: unknown) => log(messageOf(error));
   if (entry.origin === 'repo' && entry.typedToken) await creds.set(project.id, entry.typedToken).catch(tell);

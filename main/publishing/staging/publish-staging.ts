@@ -70,27 +70,14 @@ export class PublishStaging {
     if (dir) await removeCopy(dir);
   }
 
-  /**
-   * Gives the entry to whoever makes a project of it, and to nobody else meanwhile. After a failure it can be tried
-   * again, unless its folder has moved already.
-   */
-  async promote<T>(token: string, make: (moveTo: (dir: string) => Promise<void>) => Promise<T>): Promise<T> {
-    const entry = this.#entries.get(token);
-    if (!entry) throw new PublishError('pubw.err.expired');
+  /** The copy becomes a project, and nobody else's. */
+  async moveInto(emptyFolder: string, token: string): Promise<void> {
+    const dir = this.#entries.get(token)?.dir;
+    if (!dir) throw new PublishError('pubw.err.expired');
     this.#entries.delete(token);
-    let hasMoved = false;
-    try {
-      return await make(async (emptyFolder) => {
-        if (!entry.dir) return;
-        // Windows renames nothing onto a folder, not even an empty one.
-        if (process.platform === 'win32') await rmdir(emptyFolder);
-        await renameOver(entry.dir, emptyFolder);
-        hasMoved = true;
-      });
-    } catch (error) {
-      if (!hasMoved) this.#entries.set(token, entry);
-      throw error;
-    }
+    // Windows renames nothing onto a folder, not even an empty one.
+    if (process.platform === 'win32') await rmdir(emptyFolder);
+    await renameOver(dir, emptyFolder);
   }
 
   async #stageCode(

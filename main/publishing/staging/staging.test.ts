@@ -81,7 +81,8 @@ test('a refused request can be made again, but a staged copy becomes one project
     publishText('pubw.err.noTarget'),
   );
   const create = () => bridge.publishCreate({ ...request, targets: ['android'] });
-  expect(await Promise.allSettled([create(), create()])).toMatchObject([
+  const outcomes = await Promise.allSettled([create(), create()]);
+  expect(outcomes.sort((a, b) => a.status.localeCompare(b.status))).toMatchObject([
     { value: { name: 'app' } },
     { reason: { message: expect.stringContaining(publishText('pubw.err.expired')) } },
   ]);
