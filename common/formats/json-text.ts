@@ -11,6 +11,7 @@ export function parseJson(text: string): unknown {
 
 export const parseObject = (text: string | null): JsonObject | null => asObject(parseJson(text ?? ''));
 
-/** A changed document, indented like the text it was read from. */
+/** A changed document, indented like the text that it replaces, and ending like it. */
 export const jsonLike = (original: string, document: unknown): string =>
-  JSON.stringify(document, null, /^\{\r?\n([ \t]+)/.exec(original)?.[1] ?? 2);
+  JSON.stringify(document, null, /^\{\r?\n([ \t]+)/.exec(original)?.[1] ?? 2) +
+  (original.endsWith('\n') ? '\n' : '');
