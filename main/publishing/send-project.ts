@@ -1,9 +1,7 @@
 import type { ProjectRecord } from '../../shared/records/project.ts';
-import { type UploadParts, type UploadResult, uploadProject } from '../archive/upload-project.ts';
-import { type SyncEnvParts, syncEnvToCloud } from './website/sync-env.ts';
+import { type UploadResult, uploadProject } from '../archive/upload-project.ts';
+import { type SendingParts, syncEnvToCloud } from './website/sync-env.ts';
 import type { TellProgress } from './work-in-flight.ts';
-
-export type SendingParts = UploadParts & SyncEnvParts;
 
 /** Brings a project to where it gets built: what its code needs to run, and then the code. Only builds name an app root. */
 export async function sendProject(

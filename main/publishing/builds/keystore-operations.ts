@@ -1,16 +1,10 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Dialogs } from '../../../desktop/system.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
-import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
-import type { RegisterHandler } from '../../operations/registry.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { publishText } from '../errors.ts';
 
-export interface KeystoreOperations {
-  handle: RegisterHandler;
-  client: PublishClient;
-  dialogs: Pick<Dialogs, 'open' | 'save'>;
-  downloads: string;
+interface KeystoreOperations extends Pick<PublishingParts, 'handle' | 'client' | 'dialogs' | 'downloads'> {
   /** Both refuse what can't be published; only the first makes a cloud app. */
   appIdOf(projectId: string): Promise<string>;
   boundAppIdOf(projectId: string): Promise<string | null | undefined>;

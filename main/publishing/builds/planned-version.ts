@@ -3,15 +3,11 @@ import type { PublishSource, StorePlatform } from '../../../shared/records/produ
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { nextVersion } from '../../../shared/versions.ts';
-import type { CloudClient } from '../../cloud/client.ts';
-import type { PublishClient } from '../../cloud/endpoints/publish-client.ts';
 import { planVersionBump } from '../app-config/version-bump.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { readPublishSource } from '../publish-target.ts';
 
-export interface VersionParts {
-  cloud: Pick<CloudClient, 'listBuilds'>;
-  client: Pick<PublishClient, 'storeVersions'>;
-}
+type VersionParts = Pick<PublishingParts, 'cloud' | 'client'>;
 
 /** Which version a project's next store build carries. What can't be asked of the cloud counts as nothing. */
 export async function planStoreVersion(

@@ -1,10 +1,7 @@
 import type { ReleaseDraft, ReleaseSaveResult } from '../../../shared/records/publishing/release-workflow.ts';
-import type { CloudClient } from '../../cloud/client.ts';
 import type { PublishContext } from '../publish-context.ts';
 
-export interface DraftParts extends Pick<PublishContext, 'listingSaved'> {
-  cloud: Pick<CloudClient, 'releaseWorkflow' | 'saveReleaseDraft'>;
-}
+type DraftParts = Pick<PublishContext, 'cloud' | 'listingSaved'>;
 
 /** A project and its app in the cloud. */
 export interface StoreApp {

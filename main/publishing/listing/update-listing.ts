@@ -1,10 +1,6 @@
 import type { ListingFields } from '../../agent/tools/options.ts';
-import type { CloudClient } from '../../cloud/client.ts';
-import { type DraftParts, editReleaseDraft, type StoreApp } from './edit-release-draft.ts';
-
-interface ListingParts extends DraftParts {
-  cloud: DraftParts['cloud'] & Pick<CloudClient, 'appStoreState' | 'appStoreSave'>;
-}
+import type { PublishContext } from '../publish-context.ts';
+import { editReleaseDraft, type StoreApp } from './edit-release-draft.ts';
 
 /** In the order in which the agent is told of them. */
 const labels = [
@@ -25,7 +21,7 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
 
 /** Saves the agent's edit of the store listing, and answers what the agent reads. */
 export async function updateListingFields(
-  parts: ListingParts,
+  parts: Pick<PublishContext, 'cloud' | 'listingSaved'>,
   app: StoreApp,
   edit: ListingFields,
 ): Promise<string> {

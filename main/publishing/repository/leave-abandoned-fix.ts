@@ -1,19 +1,14 @@
 import { isFixBranch } from '../../../shared/fix-branch.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { awaitsPublishFix } from '../../agent/sending/publish-fix.ts';
-import type { Git } from '../../git/git.ts';
-
-export interface FixLeavingParts {
-  git: Pick<Git, 'currentBranch' | 'checkoutMain'>;
-  isBusy(projectId: string): boolean;
-}
+import type { PublishingParts } from '../board/parts.ts';
 
 /**
  * Back to `main` when nobody has seen to the end of a fix, as after a crash: half of it would go into the next build,
  * and no reviewer has read it. Without a repository to hand it to, a fix is meant to stay in place.
  */
 export async function leaveAbandonedFix(
-  { git, isBusy }: FixLeavingParts,
+  { git, isBusy }: Pick<PublishingParts, 'git' | 'isBusy'>,
   { id, dir, git: link }: ProjectRecord,
 ): Promise<void> {
   if (!link || isBusy(id) || awaitsPublishFix(id)) return;

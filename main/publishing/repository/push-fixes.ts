@@ -1,14 +1,11 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FixPushResult } from '../../../shared/records/publishing/publish-board.ts';
-import type { Git } from '../../git/git.ts';
 import { gitFailureText } from '../../git/remote/git-error.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { writePublishState } from '../state/publish-state.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
-export interface FixPushParts {
-  git: Pick<Git, 'listFixBranches' | 'isUnmerged' | 'dropEmptyFix' | 'checkoutMain' | 'pushFixBranch'>;
-  repoToken(project: ProjectRecord): Promise<string | undefined>;
-}
+export type FixPushParts = Pick<PublishingParts, 'git' | 'repoToken'>;
 
 export async function fixBranchesWithChanges(git: FixPushParts['git'], dir: string): Promise<string[]> {
   const branches = await git.listFixBranches(dir);

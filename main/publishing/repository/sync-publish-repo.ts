@@ -1,20 +1,12 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { RepoSyncResult } from '../../../shared/records/publishing/publishing.ts';
-import type { Git } from '../../git/git.ts';
-import type { GitTarget } from '../../git/remote/address.ts';
 import { GitError, gitFailureText } from '../../git/remote/git-error.ts';
 import { pullFollowing } from '../../repositories/link/meet-repository.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { publishText } from '../errors.ts';
 import { needsGitToken } from './needs-git-token.ts';
 
-export interface RepoSyncParts {
-  git: Pick<Git, 'remoteStatus' | 'pullFromRemote' | 'lastCommit'>;
-  repoToken(project: ProjectRecord): Promise<string | undefined>;
-  /** Where it is now: the branch may have got another name. */
-  followBranch(project: ProjectRecord, target: GitTarget): Promise<GitTarget>;
-  /** Its files have changed. */
-  touched(project: ProjectRecord): void;
-}
+type RepoSyncParts = Pick<PublishingParts, 'git' | 'repoToken' | 'followBranch' | 'touched'>;
 
 /** Brings in what the repository has. A failure is an answer, so that nobody goes on to publish old code. */
 export async function syncPublishRepo(parts: RepoSyncParts, project: ProjectRecord): Promise<RepoSyncResult> {

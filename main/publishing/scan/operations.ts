@@ -1,11 +1,8 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
-import type { Model } from '../../models/model.ts';
-import type { RegisterHandler } from '../../operations/registry.ts';
 import { draftLanguage } from '../drafts/draft-language.ts';
+import type { PublishContext } from '../publish-context.ts';
 
-export interface FolderScanOperations {
-  handle: RegisterHandler;
-  auxModel(): Promise<Model>;
+interface FolderScanOperations extends Pick<PublishContext, 'handle' | 'auxModel'> {
   /** Where a staged copy lies. */
   stagedFolder(token: string): string | undefined;
 }

@@ -11,14 +11,11 @@ import type { ProjectManager, ProjectPlace } from '../../projects/manager.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { currentLocale } from '../../settings/language.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { PublishError } from '../errors.ts';
 import type { PublishStaging, StagedEntry } from './publish-staging.ts';
 
-export interface CreatingParts {
-  projects: ProjectManager;
-  creds: { set(projectId: string, token: string): Promise<void> };
-  log: TakeLine;
-}
+export type CreatingParts = Pick<PublishingParts, 'projects' | 'creds' | 'log'>;
 
 export const canGoTo = (candidate: StackCandidate, target: PublishPlatform): boolean =>
   ({ web: candidate.webDeployable, android: candidate.android, ios: candidate.iosBuildable })[target];

@@ -4,21 +4,19 @@ import { basename, join } from 'node:path';
 import { renameOver } from '../../../common/files/writing/replace-file.ts';
 import type { StackCandidate } from '../../../shared/records/product-code.ts';
 import type { StagedImport, StagingSource } from '../../../shared/records/publishing/publishing.ts';
-import type { Git } from '../../git/git.ts';
 import { githubSlug, normalizeRepoAddress } from '../../git/remote/address.ts';
 import { cloneErrorText, GitError } from '../../git/remote/git-error.ts';
 import { UserError } from '../../operations/errors.ts';
 import { normalizeSiteUrl } from '../../projects/records/site-url.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { findAppRoots } from '../../projects/stack/app-roots.ts';
+import type { PublishingParts } from '../board/parts.ts';
 import { PublishError, publishText } from '../errors.ts';
 import { copyFolder } from './copy-folder.ts';
 
-export interface StagingParts {
+interface StagingParts extends Pick<PublishingParts, 'git' | 'githubToken'> {
   /** The folder with the user's projects. */
   root: string;
-  git: Pick<Git, 'initRepo' | 'saveAll' | 'cloneRepo' | 'trackIgnored'>;
-  githubToken(): Promise<string | undefined>;
 }
 
 type StagedCode = { dir: string } & (

@@ -1,23 +1,17 @@
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import type { FileLister } from '../../archive/collect-files.ts';
 import { deletedVariables, noteTold, untoldNames } from '../../cloud/apps/seen-variables.ts';
-import type { CloudClient } from '../../cloud/client.ts';
 import { messageOf } from '../../operations/errors.ts';
-import type { ProjectSettings } from '../../projects/records/settings.ts';
 import { cloudVariables } from '../../projects/running/server-env.ts';
+import type { PublishingParts } from '../board/parts.ts';
 
-export interface SyncEnvParts {
-  cloud: Pick<CloudClient, 'getApp' | 'setEnv'>;
-  git: FileLister;
-  settings: Pick<ProjectSettings, 'read' | 'update'>;
-}
+export type SendingParts = Pick<PublishingParts, 'cloud' | 'git' | 'settings'>;
 
 /**
  * Gives the cloud the local variables that it never had or wasn't told of when they changed, and counts them. What else
  * it has stays; a failure stops nothing.
  */
 export async function syncEnvToCloud(
-  { cloud, git, settings }: SyncEnvParts,
+  { cloud, git, settings }: SendingParts,
   project: ProjectRecord,
   appId: string,
 ): Promise<number> {
