@@ -11,7 +11,6 @@ export function parseJson(text: string): unknown {
 
 export const parseObject = (text: string | null): JsonObject | null => asObject(parseJson(text ?? ''));
 
-/** A changed document, indented like the text that it replaces, and ending like it. */
+/** A changed document, indented like the text it was read from. */
 export const jsonLike = (original: string, document: unknown): string =>
-  JSON.stringify(document, null, /^\{\r?\n([ \t]+)/.exec(original)?.[1] ?? 2) +
-  (original.endsWith('\n') ? '\n' : '');
+  JSON.stringify(document, null, /^\{\r?\n([ \t]+)/.exec(original)?.[1] ?? 2);

@@ -80,6 +80,6 @@ function objectAt(holder: JsonObject, key: string): JsonObject {
 }
 
 const written = (text: string, document: unknown, { edits }: Edits): Rewritten => ({
-  text: edits.length > 0 ? jsonLike(text, document) : text,
+  text: edits.length > 0 ? jsonLike(text, document) + (text.endsWith('\n') ? '\n' : '') : text,
   edits,
 });

@@ -31,6 +31,6 @@ export const editAppJson = (dir: string, edit: (settings: JsonObject) => void): 
     if (text === undefined) return false;
     const document: unknown = JSON.parse(text);
     edit(appSettingsOf(document));
-    await replaceFile(path, jsonLike(text, document));
+    await replaceFile(path, `${jsonLike(text, document)}\n`);
     return true;
   });

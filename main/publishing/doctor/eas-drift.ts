@@ -1,5 +1,5 @@
-import { jsonLike, parseObject } from '../../../common/formats/json-text.ts';
-import { leavesOf, withValue } from '../guard/json-paths.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
+import { type Leaf, leavesOf, textReplacing, withValue } from '../guard/json-paths.ts';
 
 /** The build settings of a project that belong to the platform and differ from the template's. */
 export interface EasDrift {
@@ -10,14 +10,16 @@ export interface EasDrift {
   restored: string;
 }
 
-const isManaged = (path: string) => /^build\.[^.]+\.env\.EAS_USE_CACHE$/.test(path);
+const isManaged = ({ keys, text }: Leaf) =>
+  // Two underscores mark a placeholder, which every project fills differently.
+  /^build\.[^.]+\.env\.EAS_USE_CACHE$/.test(keys.join('.')) && !text.includes('__');
 
 export function easDrift(projectText: string, templateText: string): EasDrift | null {
   const [project, template] = [parseObject(projectText), parseObject(templateText)];
   if (!project || !template) return null;
   const own = leavesOf(project);
   const drifted = [...leavesOf(template)].filter(
-    ([path, leaf]) => isManaged(path) && own.get(path)?.text !== leaf.text,
+    ([path, leaf]) => isManaged(leaf) && own.get(path)?.text !== leaf.text,
   );
   if (drifted.length === 0) return null;
   const keys = drifted.map(([path]) => path);
@@ -31,6 +33,6 @@ export function easDrift(projectText: string, templateText: string): EasDrift | 
       .toSorted()
       .map((path) => `${path}=${own.get(path)?.text ?? ''}`)
       .join('|'),
-    restored: jsonLike(projectText, restored),
+    restored: textReplacing(projectText, restored),
   };
 }

@@ -30,3 +30,7 @@ export function withValue(document: JsonObject, [key, ...below]: string[], value
     ? { ...document, [key]: withValue(inner ?? {}, below, value) }
     : document;
 }
+
+/** Ends as the text it replaces did. */
+export const textReplacing = (before: string | null, document: JsonObject): string =>
+  JSON.stringify(document, null, 2) + (before === null || before.endsWith('\n') ? '\n' : '');

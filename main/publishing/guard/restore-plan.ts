@@ -1,9 +1,9 @@
-import { jsonLike, parseObject } from '../../../common/formats/json-text.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { GuardViolation } from '../../../shared/records/publishing/publish-board.ts';
 import type { ConfigSnapshot } from './config-snapshot.ts';
-import { abilitiesOf, pluginName, standingViolations } from './config-violations.ts';
-import { leavesOf, withValue } from './json-paths.ts';
+import { abilitiesOf, easViolations, pluginName, standingViolations } from './config-violations.ts';
+import { leavesOf, textReplacing, withValue } from './json-paths.ts';
 
 type Text = string | null;
 
@@ -19,7 +19,7 @@ export function restorePlan(
   return {
     pkg: restoredPackage(baseline.pkg, current.pkg, lost('dep')),
     app: restoredApp(baseline.app, current.app, lost),
-    eas: restoredBuildSettings(baseline.eas, current.eas, lost('eas')),
+    eas: restoredBuildSettings(baseline.eas, end.eas, current.eas),
   };
 }
 
@@ -33,7 +33,7 @@ function restoredPackage(baselineText: Text, currentText: Text, names: string[])
       document = withValue(document, ['devDependencies', name], undefined);
   }
   const sorted = Object.entries(asObject(document.dependencies) ?? {}).sort(([a], [b]) => (a < b ? -1 : 1));
-  return jsonLike(currentText ?? '', { ...document, dependencies: Object.fromEntries(sorted) });
+  return textReplacing(currentText, { ...document, dependencies: Object.fromEntries(sorted) });
 }
 
 function restoredApp(
@@ -52,17 +52,25 @@ function restoredApp(
     document = withValue(document, ['expo', 'ios', 'usesAppleSignIn'], true);
   for (const name of lost('entitlement'))
     document = withValue(document, ['expo', 'ios', 'entitlements', name], had.entitlements[name]);
-  return document === current ? currentText : jsonLike(currentText ?? '', document);
+  return document === current ? currentText : textReplacing(currentText, document);
 }
 
-function restoredBuildSettings(baselineText: Text, currentText: Text, names: string[]): Text {
-  const [baseline, current] = [parseObject(baselineText), parseObject(currentText)];
+/** The whole old file, unless the person has edited it since the turn. */
+function restoredBuildSettings(baselineText: Text, endText: Text, currentText: Text): Text {
+  const [baseline, end, current] = [
+    parseObject(baselineText),
+    parseObject(endText),
+    parseObject(currentText),
+  ];
+  const names = easViolations(baselineText, endText).map(({ name }) => name);
   if (!baseline || names.length === 0) return currentText;
-  if (!current) return baselineText;
+  if (currentText === endText || !end || !current) return baselineText;
   const [before, now] = [leavesOf(baseline), leavesOf(current)];
-  const restored = names.reduce((document, name) => {
+  const differing = names.filter((name) => before.get(name)?.text !== now.get(name)?.text);
+  let document = current;
+  for (const name of differing) {
     const leaf = before.get(name);
-    return withValue(document, (leaf ?? now.get(name))?.keys ?? [], leaf?.value);
-  }, current);
-  return jsonLike(currentText ?? '', restored);
+    document = withValue(document, (leaf ?? now.get(name))?.keys ?? [], leaf?.value);
+  }
+  return document === current ? currentText : textReplacing(currentText, document);
 }
