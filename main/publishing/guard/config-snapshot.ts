@@ -1,32 +1,33 @@
 import { join } from 'node:path';
 import { replaceFile } from '../../../common/files/writing/replace-file.ts';
-import type { Git } from '../../git/git.ts';
 import { readForeignFile } from '../../projects/stack/read-foreign-file.ts';
 
-/** The files that say what an app is made of. */
-export const configFiles = { pkg: 'package.json', app: 'app.json', eas: 'eas.json' } as const;
+/** The texts of the files that say what an app is made of; null for one that is missing. */
+export type ConfigSnapshot = Record<'pkg' | 'app' | 'eas', string | null>;
 
-/** Their texts; null for one that is missing. */
-export type ConfigSnapshot = Record<keyof typeof configFiles, string | null>;
+export const configFiles = ['package.json', 'app.json', 'eas.json'] as const;
 
-async function snapshotBy(read: (name: string) => Promise<string | null>): Promise<ConfigSnapshot> {
-  const [pkg, app, eas] = await Promise.all(Object.values(configFiles).map(read));
-  return { pkg: pkg || null, app: app || null, eas: eas || null };
-}
+/** From texts in the order of `configFiles`. */
+export const snapshotOf = ([pkg, app, eas]: readonly (string | null)[]): ConfigSnapshot => ({
+  pkg: pkg || null,
+  app: app || null,
+  eas: eas || null,
+});
 
-export const currentSnapshot = (dir: string): Promise<ConfigSnapshot> =>
-  snapshotBy((name) => readForeignFile(dir, name));
-
-export const snapshotAt = (git: Git, dir: string, sha: string): Promise<ConfigSnapshot> =>
-  snapshotBy((name) => git.readFileAtCommit(dir, sha, name));
+export const readSnapshot = async (dir: string): Promise<ConfigSnapshot> =>
+  snapshotOf(await Promise.all(configFiles.map((name) => readForeignFile(dir, name))));
 
 export async function writeChanges(
   dir: string,
   current: ConfigSnapshot,
   planned: ConfigSnapshot,
 ): Promise<void> {
-  for (const key of ['pkg', 'app', 'eas'] as const) {
-    const text = planned[key];
-    if (text !== null && text !== current[key]) await replaceFile(join(dir, configFiles[key]), text);
+  const files = [
+    ['package.json', current.pkg, planned.pkg],
+    ['app.json', current.app, planned.app],
+    ['eas.json', current.eas, planned.eas],
+  ] as const;
+  for (const [name, before, text] of files) {
+    if (text !== null && text !== before) await replaceFile(join(dir, name), text);
   }
 }

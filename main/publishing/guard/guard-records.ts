@@ -2,20 +2,31 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfThere } from '../../../common/files/read-if-there.ts';
 import { replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { textOrNull } from '../../../common/formats/json-shape.ts';
 import { parseObject } from '../../../common/formats/json-text.ts';
-import { fieldOf } from '../../../shared/as-object.ts';
+import { fieldOf, isJsonObject } from '../../../shared/as-object.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
+import type { ConfigSnapshot } from './config-snapshot.ts';
 
 export type GuardedProject = Pick<ProjectRecord, 'id' | 'dir'>;
 
-/** A build fix that was asked for. How the project's files were before and after it, its versions know. */
-export interface FixGuardRecord {
+export interface ProjectState {
+  head: string | null;
+  snap: ConfigSnapshot;
+}
+
+/** How a fix turn left the project. */
+export interface TurnEnd extends ProjectState {
+  /** The turn's commit, when it is the only one and so can be undone as a whole. */
+  turn: string | null;
+}
+
+/** The project as it was when a build fix was asked for. */
+export interface FixGuardRecord extends ProjectState {
   at: string;
   item: FixRequest;
-  /** The newest version before the agent's turn, and after it. */
-  head: string;
-  end?: string;
+  end?: TurnEnd;
 }
 
 const pathOf = ({ dir }: GuardedProject) => join(dir, '.velmora', 'fix-guard.json');
@@ -44,9 +55,23 @@ export class GuardRecords {
 
 const isRequest = (value: unknown): value is FixRequest => typeof fieldOf(value, 'id') === 'string';
 
+function stateOf(value: unknown): ProjectState {
+  const text = (name: keyof ConfigSnapshot) => textOrNull(fieldOf(fieldOf(value, 'snap'), name));
+  return {
+    head: textOrNull(fieldOf(value, 'head')),
+    snap: { pkg: text('pkg'), app: text('app'), eas: text('eas') },
+  };
+}
+
 function parseRecord(text: string): FixGuardRecord {
-  const { at, item, head, end } = parseObject(text) ?? {};
-  if (typeof at !== 'string' || !isRequest(item) || typeof head !== 'string')
+  const stored = parseObject(text);
+  const { at, item, snap, end } = stored ?? {};
+  if (typeof at !== 'string' || !isRequest(item) || !isJsonObject(snap))
     throw new Error('fix-guard.json is malformed');
-  return { at, item, head, ...(typeof end === 'string' && { end }) };
+  return {
+    at,
+    item,
+    ...stateOf(stored),
+    ...(isJsonObject(end) && { end: { ...stateOf(end), turn: textOrNull(end.turn) } }),
+  };
 }
