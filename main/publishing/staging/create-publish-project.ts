@@ -40,7 +40,7 @@ export async function createPublishProject(
     return projects.changeSource(app.id, () => source);
   }
   const project = await projects.addNew(name, isNative(source) ? 'app' : 'web', async (place) => {
-    await staging.moveInto(place.dir, request.token);
+    await staging.promote(request.token, place.dir);
     const record = newRecord(id, name, place, source);
     const isWebsite = candidate.webDeployable && candidate.appRoot === '.';
     const external = isWebsite ? await detectWebProject(place.dir) : undefined;

@@ -69,7 +69,7 @@ export class PublishStaging {
   }
 
   /** The copy becomes a project, and nobody else's. */
-  async moveInto(emptyFolder: string, token: string): Promise<void> {
+  async promote(token: string, emptyFolder: string): Promise<void> {
     const dir = this.#entries.get(token)?.dir;
     if (!dir) throw new PublishError('pubw.err.expired');
     this.#entries.delete(token);

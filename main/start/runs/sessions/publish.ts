@@ -4,7 +4,7 @@ import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
 import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
 import { hasDatabaseUrl } from '../../../projects/running/server-env.ts';
-import { buildApp } from '../../../publishing/builds/build-app.ts';
+import { buildMobile } from '../../../publishing/builds/build-mobile.ts';
 import { publishWeb } from '../../../publishing/website/publish-web.ts';
 import type { TellProgress } from '../../../publishing/work-in-flight.ts';
 import type { Run } from '../run.ts';
@@ -31,7 +31,7 @@ export async function publish(run: Run): Promise<void> {
   log('reply', quoted(reply.text, 120), 'tools', toolsOf(reply), 'sha', shaOf(reply));
   const { app } = (await rooms.ensureCloudApp(project.id)).detail;
   log('cloud app', app.id, app.slug, app.mode);
-  const status = await (project.mode === 'app' ? buildPackage : publishWebsite)(run, project, app.id);
+  const status = await (project.mode === 'app' ? buildApp : publishWebsite)(run, project, app.id);
   if (status !== 'ready') throw new Error(`it ended as ${status}`);
 }
 
@@ -42,10 +42,10 @@ const logEvents =
 
 const hasEnded = ({ status }: CloudBuild) => ['ready', 'failed', 'canceled'].includes(status);
 
-async function buildPackage(run: Run, project: ProjectRecord, appId: string): Promise<string> {
+async function buildApp(run: Run, project: ProjectRecord, appId: string): Promise<string> {
   const { page, rooms, env, log } = run;
   const wish = { platform: 'android', profile: 'preview' } as const;
-  let build = await buildApp(rooms.publishing, project.id, wish, logEvents(run));
+  let build = await buildMobile(rooms.publishing, project, appId, wish, logEvents(run), async () => {});
   log('build', build.id, build.status);
   const look = async () => {
     ({ build } = await rooms.cloud.getBuild(appId, build.id));
