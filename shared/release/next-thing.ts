@@ -59,8 +59,8 @@ const lines = [
   ['backendDeploying', 'working', (at) => at.isServerBehind && at.deploying],
   ['backend', 'due', (at) => at.isServerBehind],
   ['off', 'empty', (at) => at.state === undefined || at.state === 'off'],
-  ['buildsUnavailable', 'empty', (at) => at.unavailable],
   ['failed', 'failed', (at) => at.state === 'fail'],
+  ['buildsUnavailable', 'empty', (at) => at.unavailable],
   ['none', 'next', (at) => at.state === 'none'],
 
   // The App Store

@@ -39,7 +39,7 @@ export interface OsFacts {
   uploading: boolean;
   /** The app is being registered at the store. */
   registering: boolean;
-  /** The cloud's records of builds couldn't be read. */
+  /** The cloud's records of builds and submissions couldn't be read. */
   unavailable?: boolean;
   /** Commits that the build lacks, also those that only the repository has. */
   codeAhead: number;
@@ -79,7 +79,7 @@ export function osFacts(
   const row = storeRowOf(board, os);
   if (!row) return { ...idle, os };
   const progress = progressOf(board, row, extras, work);
-  if (board.buildsUnavailable) return { ...progress, unavailable: true };
+  if (board.buildsUnavailable || !extras.loaded) return { ...progress, unavailable: true };
   return os === 'ios'
     ? iosFacts(progress, row, extras, board, now)
     : androidFacts(progress, row, extras, board);

@@ -47,7 +47,6 @@ function Side({ situation }: { situation: Situation }) {
     <>
       <OsTabs
         board={board}
-        extras={extras}
         statuses={osStatuses(board, extras)}
         value={input.os}
         adding={false}

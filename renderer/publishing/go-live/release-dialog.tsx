@@ -98,7 +98,7 @@ function Way({ side, sides, onOpen }: { side: OsPublishStatus; sides: Sides; onO
   const isOnlyOne = waiting.length === 1 && waiting[0]?.os === os;
   const isEqual = waiting.length === all.length;
   const unbuilt = t(board?.buildsUnavailable ? 'pubb.stageRowLoading' : 'pubb.stageRowNone');
-  const says = (board && stageLine(board, extras, side, t)) ?? unbuilt;
+  const says = (board && stageLine(board, side, t)) ?? unbuilt;
   const account = os === 'android' && playAccountLabel(extras.creds);
   const label = isOnlyOne && state !== 'none' ? goOn : t('pubb.stageRowOpen');
   return (

@@ -3,7 +3,6 @@ import type { MessageKey, Translate } from '../../../shared/messages/translate.t
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
 import { updateInAppStore } from '../../../shared/release/app-store-stage.ts';
 import type { OsPublishStatus } from '../../../shared/release/os-status.ts';
-import type { PublishExtras } from '../../../shared/release/publish-extras.ts';
 import type { StoreStep } from '../../../shared/release/steps.ts';
 import { storeRowOf } from '../../../shared/release/store-rows.ts';
 import type { StoreStepKey } from '../../../shared/release/store-steps.ts';
@@ -58,72 +57,45 @@ const applyKeys = {
   you: 'pubb.tab.apply',
 } as const;
 
-/** Where a system stands, not yet in words: each place words a step and the end in its own way. */
-export type OsStanding = { is: 'at'; step: StoreStepKey } | { is: 'said'; key: PublishKey } | { is: 'done' };
-
-export function osStanding(
-  board: BoardReport,
-  extras: PublishExtras,
-  status: OsPublishStatus,
-): OsStanding | undefined {
-  const row = board.rows.find(({ target }) => target === status.os);
-  if (!row) return undefined;
-  const said = (key: PublishKey): OsStanding => ({ is: 'said', key });
-  if (status.building) return said('pubb.status.building');
-  if (row.status !== 'ready' || !extras.loaded) return said(`pubb.status.${row.status}`);
-  if (status.steps?.some(({ state }) => state === 'fail')) return said('pubb.prog.rejected');
-  if (status.refused) return said('focus.h.refused');
-  if (status.apply) return said(applyKeys[status.apply.sent ?? 'you']);
-  if (status.step) return { is: 'at', step: status.step };
-  const update = updateTabKey(status);
-  return update ? said(update) : { is: 'done' };
+function buildKey(status: OsPublishStatus): PublishKey | undefined {
+  const { building, state, unavailable, steps, refused, apply } = status;
+  if (building) return 'pubb.status.building';
+  if (state === 'fail') return 'pubb.status.failed';
+  if (state === 'none') return 'pubb.status.none';
+  if (unavailable) return 'pubb.status.ready';
+  if (steps?.some((step) => step.state === 'fail')) return 'pubb.prog.rejected';
+  if (refused) return 'focus.h.refused';
+  return apply ? applyKeys[apply.sent ?? 'you'] : updateTabKey(status);
 }
 
-function overallStanding(board: BoardReport, extras: PublishExtras, status: OsPublishStatus) {
+/** Where a build stands on its way to its testers or into Google Play, in a few words; each place has its own for the end. */
+export function buildStanding(status: OsPublishStatus, t: PublishTranslate, end: PublishKey): string {
+  const { step } = status;
+  const key = buildKey(status);
+  return step && !key ? t('pubb.tab.at', { step: t(`pubb.prog.${step}`) }) : t(key ?? end);
+}
+
+function standing(status: OsPublishStatus, t: PublishTranslate, end: PublishKey): string {
   const key = appStoreKey(status);
-  return key ? ({ is: 'said', key } as const) : osStanding(board, extras, status);
+  return key ? t(key) : buildStanding(status, t, end);
 }
 
-const doneKeys = { ios: 'pubb.stage.iosLink', android: 'pubb.stage.androidLive' } as const;
-
-export function standingText(
-  standing: OsStanding | undefined,
-  t: PublishTranslate,
-  done: PublishKey,
-): string {
-  if (!standing) return '';
-  if (standing.is === 'done') return t(done);
-  return standing.is === 'at' ? t('pubb.tab.at', { step: t(`pubb.prog.${standing.step}`) }) : t(standing.key);
-}
-
-export const osTabText = (
-  board: BoardReport,
-  extras: PublishExtras,
-  status: OsPublishStatus,
-  t: PublishTranslate,
-): string =>
-  standingText(
-    overallStanding(board, extras, status),
-    t,
-    status.os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done',
-  );
+export const osTabText = (status: OsPublishStatus, t: PublishTranslate): string =>
+  standing(status, t, status.os === 'ios' ? 'pubb.tab.iosTestDone' : 'pubb.tab.done');
 
 /** "v1.4.0 · test build installable", for where the board is closed; nothing before the first build. */
 export function stageLine(
   board: BoardReport,
-  extras: PublishExtras,
   status: OsPublishStatus,
   t: PublishTranslate,
 ): string | undefined {
-  const { os } = status;
-  const row = board.rows.find(({ target }) => target === os);
-  if (!row || row.status === 'none' || row.status === 'unsupported') return undefined;
+  const row = storeRowOf(board, status.os);
+  if (!row || row.status === 'none') return undefined;
   // The row's own version is that of the next build.
-  const built = storeRowOf(board, os);
-  const version = built?.build?.version_name ?? built?.version;
-  const stage = stageChipText(standingText(overallStanding(board, extras, status), t, doneKeys[os]));
-  return [version && `v${version}`, stage].filter(Boolean).join(' · ');
+  const version = row.build?.version_name ?? row.version;
+  const end = status.os === 'ios' ? 'pubb.stage.iosLink' : 'pubb.stage.androidLive';
+  // A text that sets the step in quotation marks is cut down to it.
+  const text = standing(status, t, end);
+  const stage = /^.*[「“"](.+)[」”"]/.exec(text)?.[1] ?? text;
+  return version ? `v${version} · ${stage}` : stage;
 }
-
-/** A text that sets the step in quotation marks is cut down to it. */
-const stageChipText = (text: string): string => /^.*[「“"](.+)[」”"]/.exec(text)?.[1] ?? text;

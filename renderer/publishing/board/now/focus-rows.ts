@@ -4,12 +4,7 @@ import { rejectedWithNewerBuild } from '../../../../shared/release/app-store-sta
 import { hasReachedAppStore } from '../../../../shared/release/next-thing.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import type { FocusRowKey } from '../../../release/board/publish-focus.ts';
-import {
-  osSign,
-  osStanding,
-  type PublishTranslate,
-  standingText,
-} from '../../../release/progress/os-texts.ts';
+import { buildStanding, osSign, type PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
 import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 import type { FocusInput } from './focus-input.ts';
@@ -51,7 +46,7 @@ export function focusRows(
       key: 'store',
       label: storeLabel,
       sign: osSign(input),
-      sum: storeSum(board, extras, input, t),
+      sum: storeSum(input, t),
     },
     isOn && os === 'ios' && { key: 'release', label: t('focus.release'), ...releaseSum(input, t, stageText) },
     state !== 'off' && { key: 'settings', label: t('focus.settings'), ...settingsSum(extras, input, t) },
@@ -80,7 +75,7 @@ function webSum({ status, detail = '' }: Extract<BoardRow, { target: 'web' }>, t
   return { sign: 'out', sum: t('focus.webLive', { url: detail.replace(/^https?:\/\//, '') }) };
 }
 
-function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, t: PublishTranslate): string {
+function storeSum(input: FocusInput, t: PublishTranslate): string {
   const { os, state, build } = input;
   if (input.building) return t('focus.building');
   if (state === 'fail') return t(input.fixing ? 'focus.fixing' : 'focus.failed');
@@ -88,7 +83,7 @@ function storeSum(board: BoardReport, extras: PublishExtras, input: FocusInput, 
   if (state === 'done' && os === 'ios' && build) {
     return t('focus.iosReady', { time: dateTimeInText(build.finished_at || build.updated_at) });
   }
-  return standingText(osStanding(board, extras, input), t, 'pubb.stage.androidLive');
+  return buildStanding(input, t, 'pubb.stage.androidLive');
 }
 
 function releaseSum(input: FocusInput, t: PublishTranslate, stageText: StageText): Sum {

@@ -75,7 +75,7 @@ export function MobileFocusList() {
   return (
     <>
       {submit.confirmUI}
-      <OsTabs {...{ board, extras, statuses, adding, loading }} value={os} onPick={showSystem} />
+      <OsTabs {...{ board, statuses, adding, loading }} value={os} onPick={showSystem} />
       {adding ? (
         <AddTargetCard
           projectId={project.id}

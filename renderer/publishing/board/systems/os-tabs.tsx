@@ -4,7 +4,6 @@ import { storePlatforms } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../../shared/records/publishing/publish-board.ts';
 import type { OsPublishStatus } from '../../../../shared/release/os-status.ts';
-import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
 import { addableTarget } from '../../../../shared/release/store-rows.ts';
 import { osTabSign, osTabText } from '../../../release/progress/os-texts.ts';
 import { useT } from '../../../ui/language/locale.ts';
@@ -13,7 +12,6 @@ import type { SignKind } from '../../../ui/signs/sign-kind.ts';
 
 interface OsTabsProps {
   board: BoardReport;
-  extras: PublishExtras;
   statuses: Record<StorePlatform, OsPublishStatus>;
   value: StorePlatform;
   onPick(os: StorePlatform, adding: boolean): void;
@@ -22,14 +20,14 @@ interface OsTabsProps {
 }
 
 /** Both systems and how each stands; the one that is missing can be added. */
-export function OsTabs({ board, extras, statuses, value, onPick, adding, loading }: OsTabsProps) {
+export function OsTabs({ board, statuses, value, onPick, adding, loading }: OsTabsProps) {
   const t = useT(publishMessages);
   const addable = addableTarget(board.source);
   function standing(os: StorePlatform): [SignKind, string] {
     if (os === addable) return ['empty', t('pubb.tab.off')];
     if (loading) return ['empty', t('focus.rowLoading')];
     const status = statuses[os];
-    return [osTabSign(status), osTabText(board, extras, status, t)];
+    return [osTabSign(status), osTabText(status, t)];
   }
   return (
     <div className="os-tabs" role="tablist">
