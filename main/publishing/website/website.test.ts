@@ -125,6 +125,7 @@ test('lost polls and a sleeping computer are passed over, the uploaded commit is
   await control.release('upload');
   const { url, ...deployment } = await publishing;
   expect(deployment).toMatchObject({ status: 'ready', git_sha: sha });
+  expect(events.filter(({ silent }) => silent)).toHaveLength(1);
   await publish();
   expect(await textAt(url)).toBe('second');
 });
