@@ -39,7 +39,7 @@ test('builds reach TestFlight and Google Play once across a crash, and tasks fro
   const tova = await startTova({ computer });
   bridge = bridgeOf(tova.page);
   await signIn(tova);
-  expect(await bridge.submitPending(id)).toMatchObject({ track: 'internal' });
+  expect(await bridge.submitPending(id, 'android')).toMatchObject({ track: 'internal' });
   const app_id = (await bridge.cloudAppGet(id))?.app.id ?? '';
   await tova.cloud.queueTask({ app_id, kind: 'preflight_check' });
   await tova.cloud.queueTask({ app_id, kind: 'build', platform: 'ios' });

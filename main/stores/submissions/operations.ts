@@ -26,16 +26,10 @@ export function registerSubmissions(parts: SubmissionParts) {
     return tracker.run(projectId, request, () => startSubmission(parts, projectId, request));
   });
   handle(publish.submitPending, async (_page, projectId, platform) => {
-    const appId = await cloudAppIdOf(projectId);
-    for (const os of platform ? [platform] : storePlatforms) {
-      const awaited = await autoSubmits.status(projectId, os, appId);
-      if (awaited) return awaited;
-    }
-    return tracker.pending(projectId, platform);
+    const awaited = await autoSubmits.status(projectId, platform, await cloudAppIdOf(projectId));
+    return awaited ?? tracker.pending(projectId, platform);
   });
-  handle(publish.submitCancelAuto, async (_page, projectId, platform) => {
-    for (const os of platform ? [platform] : storePlatforms) await autoSubmits.optOut(projectId, os);
-  });
+  handle(publish.submitCancelAuto, (_page, projectId, platform) => autoSubmits.optOut(projectId, platform));
 
   handle(
     publish.submitGet,

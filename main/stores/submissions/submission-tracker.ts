@@ -20,13 +20,14 @@ export class SubmissionTracker {
   readonly #running = new Map<string, SubmissionRequest & { promise: Promise<SubmitResult> }>();
   readonly #failed = new Map<string, { track: SubmitTrack; error: string; forUser: boolean }>();
 
-  /** Asked about one store, it tells of no failure at the other. */
-  pending(projectId: string, platform?: StorePlatform): PendingSubmission | null {
+  /** It tells of no failure at the other store. */
+  pending(projectId: string, platform: StorePlatform): PendingSubmission | null {
     const running = this.#running.get(projectId);
     if (running) return { buildId: '', track: running.track, preparing: true };
     const failed = this.#failed.get(projectId);
-    const isMeant = failed && (!platform || platformOfTrack(failed.track) === platform);
-    return isMeant ? { buildId: '', preparing: false, ...failed } : null;
+    return failed && platformOfTrack(failed.track) === platform
+      ? { buildId: '', preparing: false, ...failed }
+      : null;
   }
 
   forgetFailure(projectId: string, platform: StorePlatform): void {

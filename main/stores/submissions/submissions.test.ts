@@ -153,7 +153,7 @@ test('a submission does not build beside another build, and tells why until the 
   await parts.inFlight.run(id, { kind: 'build', profile: 'preview' }, () =>
     expect(submit()).rejects.toThrow(),
   );
-  expect(await bridge.submitPending(id)).toMatchObject({
+  expect(await bridge.submitPending(id, 'android')).toMatchObject({
     preparing: false,
     error: expect.any(String),
     forUser: true,
@@ -163,9 +163,9 @@ test('a submission does not build beside another build, and tells why until the 
 
   await submit();
   const [build] = await bridge.buildList(id);
-  expect(await bridge.submitPending(id)).toEqual({ buildId: build?.id, track: 'internal' });
+  expect(await bridge.submitPending(id, 'android')).toEqual({ buildId: build?.id, track: 'internal' });
   await bridge.buildRemove(id, build?.id ?? '');
-  expect(await bridge.submitPending(id)).toBeNull();
+  expect(await bridge.submitPending(id, 'android')).toBeNull();
 });
 
 test("a missing App Store record is waited for, Google Play's is only told", async () => {
@@ -175,7 +175,7 @@ test("a missing App Store record is waited for, Google Play's is only told", asy
   expect(await bridge.submitStart(id, undefined, 'internal')).toMatchObject({
     blocked: { code: 'play_app_missing', package: 'com.tide.app' },
   });
-  expect(await bridge.submitPending(id)).toBeNull();
+  expect(await bridge.submitPending(id, 'android')).toBeNull();
 
   await bridge.publishBuild(id, 'ios');
   expect((await bridge.publishBoard(id)).tfAutoUpload).toBe(true);
@@ -184,10 +184,10 @@ test("a missing App Store record is waited for, Google Play's is only told", asy
     blocked: { shared: true },
   });
   expect((await bridge.publishBoard(id)).tfAutoUpload).toBe(false);
-  expect(await bridge.submitPending(id)).toMatchObject({ blocked: { task: { status: 'running' } } });
+  expect(await bridge.submitPending(id, 'ios')).toMatchObject({ blocked: { task: { status: 'running' } } });
 
   await control.forward(61_000);
-  expect(await bridge.submitPending(id)).toBeNull();
+  expect(await bridge.submitPending(id, 'ios')).toBeNull();
   expect(await bridge.submitList(id)).toMatchObject([{ build_id: build?.id }]);
 });
 
@@ -240,14 +240,16 @@ test('an app that was live before it was brought in goes on under its name in bo
   expect(await bridge.publishBuild(id, 'ios')).toMatchObject(refusal('ios.bundleId'));
   await expect(bridge.storePackageSet(id, 'com.wave.app')).rejects.toThrow('com.tide.app');
   await expect(bridge.submitStart(id, undefined, 'closed')).rejects.toThrow('com.tide.app');
-  expect(await bridge.submitPending(id)).toMatchObject({ error: expect.stringContaining('com.tide.app') });
+  expect(await bridge.submitPending(id, 'android')).toMatchObject({
+    error: expect.stringContaining('com.tide.app'),
+  });
 
   // Who has lost its key begins a new app, under a new name.
   await parts.projects.changeSource(id, (source) =>
     source?.kind === 'publish' ? { ...source, androidSigning: 'new-package' } : source,
   );
   expect(await bridge.publishBuild(id, 'android')).toMatchObject({ ok: true });
-  expect(await bridge.submitPending(id)).toBeNull();
+  expect(await bridge.submitPending(id, 'android')).toBeNull();
 });
 
 test('an app whose name only its build knows goes on above the number that Google Play has of it', async () => {

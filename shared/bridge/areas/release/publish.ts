@@ -242,12 +242,10 @@ export const publish = {
     submissionId,
   })).answers<CloudSubmission>(),
   submitList: request(ipcChannels.submitList, (projectId: string) => projectId).answers<CloudSubmission[]>(),
-  /** Of one store, else of whichever has one. */
-  submitPending: request(ipcChannels.submitPending, (projectId: string, platform?: StorePlatform) =>
+  submitPending: request(ipcChannels.submitPending, (projectId: string, platform: StorePlatform) =>
     apart(projectId, platform),
   ).answers<PendingSubmission | null>(),
-  /** For one store, else for both. */
-  submitCancelAuto: request(ipcChannels.submitCancelAuto, (projectId: string, platform?: StorePlatform) =>
+  submitCancelAuto: request(ipcChannels.submitCancelAuto, (projectId: string, platform: StorePlatform) =>
     apart(projectId, platform),
   ).answers<void>(),
   /** Null unless the last upload was too large. */
