@@ -1,5 +1,3 @@
-import { useEffect, useRef } from 'react';
-
 const askAgainMs = 10_000;
 
 /** Asks until the cloud has finished. Once the view is gone it asks no more, and answers nothing. */
@@ -14,15 +12,4 @@ export async function whilePending<Answer extends { status: string }>(
     answer = await ask(false);
   }
   return answer;
-}
-
-export function useIsShown(): () => boolean {
-  const shown = useRef(false);
-  useEffect(() => {
-    shown.current = true;
-    return () => {
-      shown.current = false;
-    };
-  }, []);
-  return () => shown.current;
 }

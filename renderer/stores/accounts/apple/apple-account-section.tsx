@@ -94,7 +94,7 @@ export function AppleAccountSection({
       ) : (
         <>
           {!hosted && !(lock?.locked && lock.reason === 'removed_from_shared') && (
-            <StoreAccessRequest platform="apple" onAllowed={onAllowed} />
+            <StoreAccessRequest onAllowed={onAllowed} />
           )}
           <AppleEnrolGuide hasHosted={hosted !== undefined} onAndroid={onAndroid}>
             {control}

@@ -19,9 +19,7 @@ export function AppleLockProblem({ lock, onManage, onAllowed }: LockProblemProps
   return (
     <div className="apple-lock-problem" role="alert">
       <Says sign="failed" title={t(lockProblemKey(lock), { team: lock.teamId || '-' })}>
-        {lock.reason === 'removed_from_shared' && (
-          <StoreAccessRequest platform="apple" onAllowed={onAllowed} />
-        )}
+        {lock.reason === 'removed_from_shared' && <StoreAccessRequest onAllowed={onAllowed} />}
         {lock.mine && onManage && (
           <Button look="primary" onClick={onManage}>
             {t('apple.lock.rebind')}

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { StoreAccessEntry, StoreName } from '../../../../shared/records/publishing/store-account.ts';
+import type { StoreAccessEntry } from '../../../../shared/records/publishing/store-account.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
@@ -10,12 +10,12 @@ import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { mayAskForAccess } from './account-rules.ts';
 
-/** Asks the holder of the hosted account for its use, and notices the answer. */
-export function StoreAccessRequest({ platform, onAllowed }: { platform: StoreName; onAllowed(): void }) {
+/** Asks the holder of the hosted Apple account for its use, and notices the answer. */
+export function StoreAccessRequest({ onAllowed }: { onAllowed(): void }) {
   const t = useT(releaseMessages);
   const [entry, setEntry] = useState<StoreAccessEntry>();
   const take = useLatest((entries: StoreAccessEntry[]) => {
-    const found = entries.find((one) => one.platform === platform);
+    const found = entries.find((one) => one.platform === 'apple');
     setEntry(found);
     if (found?.status === 'allowed') onAllowed();
   });
@@ -23,7 +23,7 @@ export function StoreAccessRequest({ platform, onAllowed }: { platform: StoreNam
     velmora.storeAccess().then(take.current, () => {}); // the poll asks again
   }, [take]);
   usePolling(() => velmora.storeAccess().then(take.current), 30_000);
-  const apply = useAction(() => velmora.storeAccess(platform).then(take.current));
+  const apply = useAction(() => velmora.storeAccess('apple').then(take.current));
 
   if (!entry || entry.status === 'allowed') return null;
   const { status, owner } = entry;

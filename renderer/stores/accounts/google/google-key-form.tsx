@@ -6,12 +6,12 @@ import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { KeyFilePicker } from '../credential-controls.tsx';
-import { credentialGuides } from './credential-guides.ts';
 
-const guide = credentialGuides.google;
+const steps = ['store.googleStep1', 'store.googleStep2', 'store.googleStep3'] as const;
 
 /** The page holds only the chosen file: the key is read at the moment it is sent. */
 export function GoogleKeyForm({
@@ -30,12 +30,12 @@ export function GoogleKeyForm({
   return (
     <div className="cred-form stack">
       <ol className="numbered">
-        {guide.steps.map((step) => (
+        {steps.map((step) => (
           <li key={step}>{t(step)}</li>
         ))}
       </ol>
       <p>
-        <OutsideLink href={guide.link}>{t(guide.open)}</OutsideLink>
+        <OutsideLink href={outsideAddresses.playConsole}>{t('store.openGoogleConsole')}</OutsideLink>
       </p>
       <KeyFilePicker
         label={t('store.googleJsonFile')}

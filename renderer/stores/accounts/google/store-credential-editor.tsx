@@ -7,7 +7,6 @@ import { Check } from '../../../ui/controls/field.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { ShareCheck, UnbindLink, useCredentialChange } from '../credential-controls.tsx';
-import { credentialGuides } from './credential-guides.ts';
 import { GoogleKeyForm } from './google-key-form.tsx';
 import { PlayConsoleLoginRow } from './play-console-login-row.tsx';
 
@@ -46,7 +45,7 @@ export function StoreCredentialEditor({ credential, disabled, onChange }: Editor
         </div>
       ) : (
         <div className="acts">
-          <b>{t(credentialGuides.google.title)}</b>
+          <b>{t('store.googleTitle')}</b>
           <Button size="small" {...toggleForm}>
             {t(editing ? 'store.collapse' : 'store.bind')}
           </Button>

@@ -64,7 +64,7 @@ function RejectionGist({ rejection }: { rejection: Rejection | undefined }) {
   const keys = rejectionGistKeys(rejection);
   if (keys.length === 0) return null;
   return (
-    <div className="group">
+    <div className="stack">
       <p className="remark">{t('rv.gistHead')}</p>
       <ul className="rejection-gist">
         {keys.map((key) => (

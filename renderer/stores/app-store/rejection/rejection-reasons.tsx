@@ -30,7 +30,7 @@ export function RejectionReasons({ answer, read }: RejectionReader) {
 function FromApple({ at, reasons, text }: Rejection) {
   const t = useT(releaseMessages);
   return (
-    <div className="group">
+    <div className="stack">
       <p className="remark">{t('iosr.rejected.fromApple', { at: at ? dateTimeInText(at) : '' })}</p>
       {reasons.length > 0 && (
         <ul className="rejection-reasons" lang="en">

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { hasBoardOpen } from '../../../release/board/board-acts.ts';
@@ -9,6 +9,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { type Ask, confirm, useConfirm } from '../../../ui/modal/confirm.tsx';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
 import type { ReleaseT } from '../../pieces/release-words.ts';
+import { useIsShown } from '../../pieces/use-is-shown.ts';
 import { type SubmitPhase, submitForReview } from './submit-for-review.tsx';
 
 interface Progress {
@@ -33,16 +34,10 @@ const underWay = makeStore<Readonly<Record<string, Progress | undefined>>>({});
 export function useIosSubmit(projectId: string, reload: () => Promise<AppStoreState | undefined>) {
   const t = useT(releaseMessages);
   const [confirmUI, askHere] = useConfirm(t('common.cancel'));
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      submissions.forget(projectId);
-    };
-  }, [projectId]);
+  const isShown = useIsShown();
+  useEffect(() => () => submissions.forget(projectId), [projectId]);
   // The checks take minutes, and the person may open another row of the board meanwhile.
-  const ask: Ask = async (box) => (isShown.current ? askHere(box) : hasBoardOpen(projectId) && confirm(box));
+  const ask: Ask = async (box) => (isShown() ? askHere(box) : hasBoardOpen(projectId) && confirm(box));
   const job = submissions.useJob(projectId);
   const progress = useStore(underWay, (all) => all[projectId]);
   const tell = (now?: Progress) => patch(underWay, { [projectId]: now });

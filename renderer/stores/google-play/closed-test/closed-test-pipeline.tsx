@@ -28,7 +28,7 @@ function PipelineRunningStep({ pipe: { activeIdx, notes } }: { pipe: ClosedTestP
   });
   const told = [started && t('release.run.elapsed', { time: minutesAndSeconds(seconds) }), note && t(note)];
   return (
-    <div className="group release-run">
+    <div className="stack release-run">
       <p>{title}</p>
       <Progress value={(activeIdx + 0.5) / total} label={title} />
       <p className="muted">{told.filter(Boolean).join(' · ')}</p>
@@ -67,7 +67,7 @@ function PipelineFailure({ pipe }: { pipe: ClosedTestPipe }) {
   const t = useT(releaseMessages);
   const { readOnly } = useWizard();
   return (
-    <div className="group release-sync-fail">
+    <div className="stack release-sync-fail">
       <div role="alert">
         <b>{t('release.pipe.failAt', { step: t.built(pipelineStepKeys[pipe.failIdx] ?? '') })}</b>
         <ReleaseErrorText raw={pipe.failText} fallback={t('release.sync.unknown')} />
@@ -93,7 +93,7 @@ export function ClosedTestPipeline() {
     return { label: t(key), state: stepStates[pipe.states[at] ?? 'todo'], note: note && t(note), still };
   });
   return (
-    <aside className="group narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>
+    <aside className="stack narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>
       <Steps steps={steps} />
       {runs && <PipelineRunningStep pipe={pipe} />}
       {pipe.failed && <PipelineFailure pipe={pipe} />}

@@ -109,7 +109,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
   if (!progress) return null;
   const syncing = isUnderWay(workflow.testers);
   return (
-    <aside className="group release-progress" aria-label={t('release.progressTitle')}>
+    <aside className="stack release-progress" aria-label={t('release.progressTitle')}>
       <h4>{t('release.progressTitle')}</h4>
       {progress.startedAt ? (
         <Targets questionBelow={questionBelow} />

@@ -21,7 +21,7 @@ function StartTest({ quiet }: { quiet: boolean }) {
     <>
       <p className="muted">{t('release.testHint')}</p>
       {missing.length ? (
-        <aside id={requirementsId} className="group release-setup-needed">
+        <aside id={requirementsId} className="stack release-setup-needed">
           <h4>{t('release.testNeedsSetup')}</h4>
           <ol className="numbered muted">
             {missing.map((text) => (

@@ -100,7 +100,7 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
             onChange={setKitLanguage}
           />
         </div>
-        <ShareBlock text={text} url={joinUrl} showText={false} showCopy={false} disabled={isBusy} />
+        <ShareBlock text={text} url={joinUrl} bare disabled={isBusy} />
         {fromPool > 0 && workflow.testerPool.joined && !readOnly && <NotifyPool n={fromPool} />}
         <OutsideLink className="release-long-link" href={joinUrl}>
           {joinUrl}

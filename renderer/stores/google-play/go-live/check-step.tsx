@@ -28,7 +28,7 @@ function ProductionLockedStep() {
     <div className="part narrow">
       <h3>{met ? access('pa.lockedH') : t('release.reviewTitle')}</h3>
       {!met && (
-        <div className="group">
+        <div className="stack">
           <p role="status">
             <b>{t('release.reviewLockedNow', { n })}</b>
           </p>

@@ -21,7 +21,7 @@ export function ProductionBuildPicker({ builds, value, onPick, disabled }: Picke
       </p>
     );
   return (
-    <div className="group release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
+    <div className="stack release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
       <h4>{t('release.prodBuild')}</h4>
       <p className="remark">{t('release.prodPickDesc')}</p>
       <Radios

@@ -57,7 +57,7 @@ export function DeclarationsFold() {
         </>
       }
     >
-      <div className="group">
+      <div className="stack">
         {declarations.error && (
           <div className="bad">
             <ReleaseErrorText raw={declarations.error} />

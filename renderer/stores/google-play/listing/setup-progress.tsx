@@ -35,7 +35,11 @@ export function SetupProgress() {
     },
   );
   return (
-    <aside className="release-sync" data-status={setup.status} aria-label={t('release.setupFlow.title')}>
+    <aside
+      className="release-sync stack"
+      data-status={setup.status}
+      aria-label={t('release.setupFlow.title')}
+    >
       <Steps steps={steps} />
       {sections.length > 0 && (
         <p className="acts">

@@ -13,7 +13,7 @@ export function ReleaseMore({ children }: { children?: ReactNode }) {
   if (!children && !hasConsole) return null;
   return (
     <Fold className="release-more" summary={t('release.more')}>
-      <div className="group release-more-body">
+      <div className="stack release-more-body">
         {children}
         {hasConsole && (
           <p>

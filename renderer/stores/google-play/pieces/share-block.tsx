@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
-import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { Caret } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
@@ -13,48 +12,39 @@ interface ShareBlockProps {
   text: string;
   url?: string;
   disabled?: boolean;
-  showText?: boolean;
-  showCopy?: boolean;
+  /** The words stand beside it already, with a button to copy them. */
+  bare?: boolean;
 }
 
 const openOutside = (address: string) => window.open(address, '_blank', 'noreferrer');
 
 /** Words to send to friends, and the ways to send them. */
-export function ShareBlock({ text, url, disabled, showText = true, showCopy = true }: ShareBlockProps) {
+export function ShareBlock({ text, url, disabled, bare }: ShareBlockProps) {
   const t = useT(releaseMessages);
-  const { set } = useWizard();
+  const { set, attempt } = useWizard();
   const [shown, setShown] = useState(true);
   const encoded = encodeURIComponent(text);
 
-  async function copy(notice: string): Promise<boolean> {
-    try {
-      await navigator.clipboard.writeText(text);
-      set({ notice });
-      return true;
-    } catch (failure) {
-      set({ error: friendlyError(failure) });
-      return false;
-    }
-  }
-
-  async function toWechat() {
-    if (!(await copy(t('release.shareWechatCopied')))) return;
-    // where it doesn't open, the notice already says what to do
-    const answer = await velmora.openWechat().catch(() => undefined);
-    if (answer?.opened) set({ notice: t('release.shareWechatOpened') });
-  }
+  const copy = (notice: string) => navigator.clipboard.writeText(text).then(() => set({ notice }));
+  const toWechat = () =>
+    attempt(async () => {
+      await copy(t('release.shareWechatCopied'));
+      // where it doesn't open, the notice already says what to do
+      const answer = await velmora.openWechat().catch(() => undefined);
+      if (answer?.opened) set({ notice: t('release.shareWechatOpened') });
+    });
 
   return (
-    <div className="release-share-block">
-      {showText && (
+    <div className="release-share-block stack">
+      {!bare && (
         <LinkButton look="quiet" aria-expanded={shown} onClick={() => setShown(!shown)}>
           <Caret open={shown} /> {t(shown ? 'release.shareHideText' : 'release.shareShowText')}
         </LinkButton>
       )}
-      {showText && shown && <p className="letter release-kit-text">{text}</p>}
+      {!bare && shown && <p className="letter release-kit-text">{text}</p>}
       <fieldset className="acts" aria-label={t('release.shareTo')} disabled={disabled}>
-        {showCopy && (
-          <Button size="small" onClick={() => copy(t('release.shareCopied'))}>
+        {!bare && (
+          <Button size="small" onClick={() => attempt(() => copy(t('release.shareCopied')))}>
             {t('release.shareCopy')}
           </Button>
         )}

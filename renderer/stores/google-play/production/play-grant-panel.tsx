@@ -73,7 +73,7 @@ export function PlayGrantPanel({ projectId, openConsole }: { projectId: string; 
 function PlayGrantOwnSteps({ email, openConsole }: { email: string; openConsole?: () => void }) {
   const t = useT(prodAccessMessages);
   return (
-    <div className="play-grant group">
+    <div className="play-grant stack">
       <h4>{t('g.ownTitle')}</h4>
       <ol className="numbered muted">
         <li>

@@ -20,18 +20,3 @@ export function measureWait(
     ? { unit: 'hour', n: Math.floor(minutes / 60) }
     : { unit: 'day', n: Math.floor(minutes / 1440) };
 }
-
-/** Why the list of testers can't go to Google Play yet. */
-export function testerSyncBlocker<Key extends string>(standing: {
-  blocked?: Key;
-  playAppMissing: boolean;
-  setupFirst: boolean;
-  emails: number;
-  markets: number;
-}) {
-  if (standing.blocked) return standing.blocked;
-  if (standing.playAppMissing) return 'release.syncWhy.playApp';
-  if (standing.setupFirst) return 'release.syncWhy.setup';
-  if (!standing.emails) return 'release.syncWhy.emails';
-  return standing.markets ? undefined : 'release.syncWhy.markets';
-}

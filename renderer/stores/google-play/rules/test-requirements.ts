@@ -24,3 +24,11 @@ export function testRequirements({ workflow, draft, dirty, emails, isClosedTest 
   ] as const;
   return wanted.filter((key) => key !== false);
 }
+
+/** Why the list of testers can't go to Google Play yet, as the key of a text. */
+export function testerSyncBlocker({ workflow, draft, emails, setupDone }: Standing) {
+  if (workflow.playAppMissing) return 'release.syncWhy.playApp';
+  if (!setupDone && !workflow.testersApplied) return 'release.syncWhy.setup';
+  if (!emails.length) return 'release.syncWhy.emails';
+  return draft.markets.test.length ? undefined : 'release.syncWhy.markets';
+}

@@ -32,7 +32,7 @@ export function TesterPoolPart({ pool }: { pool: PoolView }) {
               {t('release.poolLeave')}
             </LinkButton>
           </p>
-          <div className="group">
+          <div className="stack">
             <h4>
               {t('release.poolOthersTitle', { n: members })}&nbsp;· {refresh}
             </h4>

@@ -43,7 +43,7 @@ export function TesterSources() {
             disabled={wizard.saving || wizard.readOnly}
             onChange={({ target }) => wizard.editTesterText(target.value)}
           />
-          <div className="group">
+          <div className="stack">
             <h4>{t('release.askEmailsTitle')}</h4>
             <ShareBlock
               text={t('release.askEmailsText', {

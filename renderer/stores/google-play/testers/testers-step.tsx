@@ -6,7 +6,8 @@ import { useLocale, useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
 import { MarketSummary } from '../../listing/markets/market-picker.tsx';
 import { regionNames } from '../../listing/markets/market-tables.ts';
-import { isUnderWay, testerSyncBlocker } from '../rules/release-tasks.ts';
+import { isUnderWay } from '../rules/release-tasks.ts';
+import { testerSyncBlocker } from '../rules/test-requirements.ts';
 import { useWizard } from '../wizard-context.ts';
 import { TesterSources } from './tester-sources.tsx';
 
@@ -54,14 +55,8 @@ function HandedIn() {
 function Editing() {
   const t = useT(releaseMessages);
   const wizard = useWizard();
-  const { playAppMissing, testersApplied, testMarketsApplied } = wizard.workflow;
-  const setupFirst = !wizard.setupDone && !testersApplied;
-  const lacks = testerSyncBlocker<never>({
-    playAppMissing,
-    setupFirst,
-    emails: wizard.emails.length,
-    markets: wizard.draft.markets.test.length,
-  });
+  const { testersApplied, testMarketsApplied } = wizard.workflow;
+  const lacks = testerSyncBlocker(wizard);
   const why = wizard.blockedReason ?? lacks;
   return (
     <>
@@ -82,7 +77,7 @@ function Editing() {
           {why && (
             <p className="muted" role="status">
               {t(why)}{' '}
-              {setupFirst && (
+              {!wizard.setupDone && !testersApplied && (
                 <LinkButton onClick={() => wizard.selectStep('listing')}>{t('release.goSetup')}</LinkButton>
               )}
             </p>

@@ -28,7 +28,7 @@ export function TestersSyncProgress() {
     confirmed: t('release.sync.queued'),
   });
   return (
-    <aside className="release-sync" data-status={task.status} aria-label={t('release.sync.title')}>
+    <aside className="release-sync stack" data-status={task.status} aria-label={t('release.sync.title')}>
       {task.status === 'running' ? <Running task={task} /> : <Steps steps={steps} />}
       {task.status === 'failed' && <Failed error={task.error} />}
       {task.status === 'verified' && <p className="remark">{t('release.sync.done')}</p>}

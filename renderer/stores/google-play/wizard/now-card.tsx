@@ -72,7 +72,7 @@ export function NowCard() {
       {isUploading && submission && step !== 'test' && <UploadingFor since={submission.created_at} />}
       {appExists && <ViewingDone />}
       {appExists && Progress && <Progress />}
-      <div className="group" aria-live="polite">
+      <div className="stack" aria-live="polite">
         <WizardNotices />
       </div>
       {locked && !(step === 'check' && wizard.awaitingProductionAccess) && (

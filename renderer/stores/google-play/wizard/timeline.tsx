@@ -38,7 +38,7 @@ export function Timeline() {
   const t = useT(releaseMessages);
   return (
     <Fold className="timeline" summary={t('release.timelineTitle')}>
-      <div className="group">
+      <div className="stack">
         <RequirementLine />
         <p className="muted">
           {t('release.closedPurpose')} {t('release.joinNotEmailCount')} {t('release.testDurationLater')}

@@ -13,7 +13,7 @@ function RemoteChangedNotice({ onReload, onKeep }: { onReload: () => void; onKee
   const t = useT(releaseMessages);
   return (
     <Notice tone="attention" icon="alert" live>
-      <div className="group release-remote-changed">
+      <div className="stack release-remote-changed">
         <p>{t('release.remoteChanged')}</p>
         <div className="acts">
           <Button size="small" onClick={onKeep}>
@@ -39,7 +39,7 @@ function PlayStatus() {
   const refresh = <LinkButton onClick={() => loadWorkflow(true)}>{t('release.refresh')}</LinkButton>;
   if (code === 'forbidden')
     return (
-      <div className="group">
+      <div className="stack">
         <PlayGrantPanel
           projectId={project.id}
           openConsole={

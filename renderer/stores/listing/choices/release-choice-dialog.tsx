@@ -19,14 +19,9 @@ import {
   type ReleaseChoiceRequest,
 } from './release-choice.ts';
 
-interface ReleaseChoiceDialogProps {
-  request: ReleaseChoiceRequest;
-  done: (ids: ChoiceId[] | null) => void;
-}
-
-export function ReleaseChoiceDialog({ request, done }: ReleaseChoiceDialogProps) {
+export function ReleaseChoiceDialog({ request }: { request: ReleaseChoiceRequest }) {
   const t = useT(releaseMessages);
-  const { projectId, language, field } = request;
+  const { projectId, language, field, resolve: done } = request;
   const several = field === 'health';
   // without suggestions, the usual options still let the person answer
   const suggest = (hint?: string) =>
@@ -64,7 +59,7 @@ export function ReleaseChoiceDialog({ request, done }: ReleaseChoiceDialogProps)
       }
     >
       <p className="muted">{t('release.ask.intro')}</p>
-      <div className="release-choice-options" aria-live="polite">
+      <div className="release-choice-options stack" aria-live="polite">
         {!options && <SpinnerLine>{t('release.ask.loading')}</SpinnerLine>}
         {options?.map(({ id, why }, index) => (
           <Button

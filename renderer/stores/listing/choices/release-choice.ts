@@ -3,6 +3,7 @@ import type { Locale } from '../../../../shared/messages/languages.ts';
 import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
 import { storeLanguageOf } from '../../../../shared/records/publishing/store-choices.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
+import { makeStore } from '../../../ui/store.ts';
 
 export type ChoiceField = 'category' | 'health';
 export type ChoiceId = ListingChoice['id'];
@@ -18,16 +19,19 @@ export interface ReleaseChoiceRequest {
 /** Not a failure: what was asked for is left to the person. */
 export class ReleaseChoiceCancelled extends UserError {}
 
-/** Holds the mounted host, if there is one. */
-export const releaseChoiceReceiver: { current?: (request: ReleaseChoiceRequest) => void } = {};
+/** The question that is on the screen. A newer one takes its place. */
+export const openChoice = makeStore<ReleaseChoiceRequest | undefined>(undefined);
 
 /** Asks in the middle of other work. Never answers an empty list. */
 export const askReleaseChoice = (projectId: string, field: ChoiceField, locale: Locale, cancelText: string) =>
   new Promise<ChoiceId[]>((answer, fail) => {
-    const resolve = (ids: ChoiceId[] | null) =>
-      ids?.length ? answer(ids) : fail(new ReleaseChoiceCancelled(cancelText));
-    if (!releaseChoiceReceiver.current) resolve(null);
-    else releaseChoiceReceiver.current({ projectId, field, language: storeLanguageOf[locale], resolve });
+    openChoice.get()?.resolve(null);
+    const resolve = (ids: ChoiceId[] | null) => {
+      openChoice.set(undefined);
+      if (ids?.length) answer(ids);
+      else fail(new ReleaseChoiceCancelled(cancelText));
+    };
+    openChoice.set({ projectId, field, language: storeLanguageOf[locale], resolve });
   });
 
 const releaseChoiceDefaults: Record<ChoiceField, ChoiceId[]> = {

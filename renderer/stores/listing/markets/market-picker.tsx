@@ -124,7 +124,7 @@ export function MarketSummary({ note, ...picker }: MarketProps & { note?: string
   const [expanded, setExpanded] = useState(!value.length);
   const open = expanded || !value.length;
   return (
-    <div className="market-choice">
+    <div className="market-choice stack">
       {open ? (
         <MarketPicker {...picker} />
       ) : (

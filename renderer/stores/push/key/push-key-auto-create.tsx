@@ -6,8 +6,8 @@ import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { useIsShown } from '../../pieces/use-is-shown.ts';
 import type { PushPiece } from '../push-state.ts';
-import { useIsShown } from '../while-pending.ts';
 import { createPushKey } from './create-push-key.ts';
 
 type PushKeyAutoCreateProps = PushPiece & { teamId?: string; manual: ReactNode };

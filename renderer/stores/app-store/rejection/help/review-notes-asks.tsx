@@ -20,7 +20,7 @@ function markOf(ask: RejectionAsk, notes: string | undefined, videoDone: boolean
 export function ReviewNotesAsks({ asks, notes, videoDone }: ReviewNotesAsksProps) {
   const t = useT(reviewVideoMessages);
   return (
-    <div className="group">
+    <div className="stack">
       {asks.length > 0 && <p className="muted">{t('rv.notesHead')}</p>}
       {asks.length > 0 && (
         <ol className="numbered muted">

@@ -13,7 +13,7 @@ export function ReviewReplyDoc({ text }: { text: string }) {
   const copying = useAction(copy);
   return (
     <Fold open summary={t('rv.replyShow')}>
-      <div className="group">
+      <div className="stack">
         <p className="letter" lang="en">
           {text.trim()}
         </p>

@@ -15,7 +15,7 @@ export function ReviewVideoHelp({ video, disabled }: { video: ReviewVideo; disab
   const sending = percent ? t('rv.uploadingPct', { pct: percent }) : t('rv.uploading');
   const offer = t(files.length > 0 ? 'rv.uploadAgain' : 'rv.upload');
   return (
-    <div className="group">
+    <div className="stack">
       <ol className="numbered muted">
         {howTo.map((key) => (
           <li key={key}>{t(key)}</li>

@@ -70,7 +70,7 @@ export function AutoFillEntry({ listingComplete }: { listingComplete: boolean })
             </p>
           )}
           {questions.length > 0 && (
-            <div className="group">
+            <div className="stack">
               <h4>{t('release.autoFillLeft')}</h4>
               <ul className="quote">
                 {questions.map((question) => (

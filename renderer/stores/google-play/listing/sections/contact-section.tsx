@@ -12,7 +12,7 @@ export function ContactSection() {
   const hosted = wizard.workflow.hostedPrivacyUrl;
   return (
     <>
-      <div className="group">
+      <div className="stack">
         <ListingTextField field="privacyUrl" type="url" placeholder="https://" />
         {hosted && hosted !== address ? (
           <div className="acts">

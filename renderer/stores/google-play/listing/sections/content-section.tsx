@@ -110,7 +110,7 @@ function ReviewLoginFields() {
   const type = (typed: { username: string } | { password: string }) =>
     wizard.editContent({ reviewLogin: { username, password, ...typed, auto: false } });
   return (
-    <fieldset className="group">
+    <fieldset className="stack">
       <legend>{fieldLabel(t, 'reviewLogin')}</legend>
       <p className="remark">{t('release.reviewLoginHelp')}</p>
       <div className="release-two even">

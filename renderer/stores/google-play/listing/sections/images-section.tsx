@@ -21,7 +21,7 @@ export function ImagesSection() {
 
   return (
     <>
-      <div className="group">
+      <div className="stack">
         <h4>{t('release.screenshotsLabel')}</h4>
         <ul className="release-shots">
           {screenshots.map((entry, index) => (
@@ -56,11 +56,11 @@ export function ImagesSection() {
         </div>
         <p className="remark">{t('release.autoShotsHint')}</p>
       </div>
-      <div className="group">
+      <div className="stack">
         <h4>{t('release.featureGraphic')}</h4>
         <div className="release-graphic">
           {featureGraphic && <Picture entry={featureGraphic} name={t('release.featureGraphic')} />}
-          <div className="group">
+          <div className="stack">
             <div className="acts">
               <Button
                 size="small"

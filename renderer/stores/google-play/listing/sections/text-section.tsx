@@ -66,7 +66,7 @@ export function TextSection() {
         />
       </div>
       {isHealthApp(draft) && (
-        <fieldset className="group">
+        <fieldset className="stack">
           <legend>{fieldLabel(t, 'healthFeatures')}</legend>
           <p className="remark">{t('release.healthHelp')}</p>
           <div className="release-ticks">
