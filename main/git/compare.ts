@@ -20,12 +20,8 @@ export interface ProductChange {
 const blobOf = (file: DiffFile) =>
   ['Blob', 'BlobGroupWritable', 'BlobExecutable', 'Link'].includes(file.mode()) ? file.id() : null;
 
-export async function diffCommits(dir: string, a: string, b: string): Promise<FileDifference[]> {
-  return differencesBetween(await openRepo(dir), a, b);
-}
-
-const differencesBetween = (repo: Repository, a: string, b: string): FileDifference[] =>
-  touchedBetween(repo, a, b).filter((difference) => difference.a !== difference.b);
+const differencesBetween = (repo: Repository, a: string, b: string): string[] =>
+  touchedBetween(repo, a, b).flatMap(({ path, a, b }) => (a === b ? [] : path));
 
 /** Also files that have only become programs, or ceased to be some. */
 export function touchedBetween(repo: Repository, a: string, b: string): FileDifference[] {
@@ -42,7 +38,7 @@ export function touchedBetween(repo: Repository, a: string, b: string): FileDiff
 }
 
 export async function changedPathsBetween(dir: string, a: string, b: string): Promise<string[]> {
-  return (await diffCommits(dir, a, b)).map((difference) => difference.path).sort();
+  return differencesBetween(await openRepo(dir), a, b).sort();
 }
 
 export async function commitParentFiles(dir: string, sha: string) {
@@ -80,7 +76,7 @@ async function changedSinceFirst(
 function committedSince(repo: Repository, commit: string, head: string | undefined): string[] | undefined {
   if (!head || head === commit) return [];
   try {
-    return differencesBetween(repo, commit, head).map((difference) => difference.path);
+    return differencesBetween(repo, commit, head);
   } catch {
     return undefined;
   }

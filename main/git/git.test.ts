@@ -402,7 +402,7 @@ describe('edits from outside', () => {
     write({ 'stale.txt': 'pulled', 'edited.txt': 'pulled', 'added/new.txt': 'pulled' });
     remove('removed.txt');
     await commit('merge main from repository');
-    await git.writePullMarker(dir, before);
+    write({ '.git/velmora-pull.json': JSON.stringify({ from: before }) });
     write({ 'stale.txt': 'old', 'edited.txt': 'by the user', 'removed.txt': 'old' });
     remove('added');
 
@@ -581,11 +581,6 @@ describe('comparing', () => {
 
     const head = await commit();
     expect(await git.changedPathsBetween(dir, documented, head)).toEqual(files);
-    expect(await git.diffCommits(dir, documented, head)).toContainEqual({
-      path: 'src/b.ts',
-      a: null,
-      b: await git.hashWorkdirFile(dir, 'src/b.ts'),
-    });
     expect(await git.listWorkdirFiles(dir)).toContain('src/b.ts');
   });
 });

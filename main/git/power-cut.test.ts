@@ -64,7 +64,13 @@ describe.runIf(canActOutPowerCuts())('after a power cut', () => {
     ['came from another computer', ({ git, dir }) => git.takeCopy(dir, { files: [menu], ...copy })],
     [
       'was brought back by itself',
-      ({ git, dir, withMenu }) => git.restorePathFromCommit(dir, withMenu, menu.path, true),
+      async ({ git, dir, withMenu }) => {
+        const from = await git.headOid(dir);
+        await git.rollbackTo(dir, withMenu);
+        rmSync(join(dir, 'pages'), { recursive: true });
+        write(dir, '.git/velmora-pull.json', JSON.stringify({ from }));
+        await git.absorbPulledFiles(dir);
+      },
     ],
   ])('a page is whole that %s, and nothing passes for a change from outside', async (_road, work) => {
     const shop = await openShop();

@@ -3,9 +3,8 @@ import { join } from 'node:path';
 import type { Repository, TreeEntry } from 'es-git';
 import { flushNow } from '../../common/files/writing/replace-file.ts';
 import { type FileChange, swapFiles } from './files/file-swap.ts';
-import { isInternalPath, isSafePath } from './files/paths.ts';
+import { isSafePath } from './files/paths.ts';
 import { moveIntoPlace, type StoredContent } from './files/working-files.ts';
-import { openRepo } from './repository.ts';
 import { signed } from './saving/locks.ts';
 
 /** A path with what a commit holds there: a file, or a repository of its own; nothing when the path goes. */
@@ -76,20 +75,6 @@ function checkOutExactly(dir: string, repo: Repository, commit: string, file: Pl
   } finally {
     rmSync(targetDir, { recursive: true, force: true });
   }
-}
-
-/** Gives one file the state it has in a commit; `present` says whether it is there at all. */
-export async function restorePathFromCommit(
-  dir: string,
-  commit: string,
-  path: string,
-  present: boolean,
-): Promise<void> {
-  if (isInternalPath(path)) return;
-  const repo = await openRepo(dir);
-  const files = present ? filesAt(repo, commit, [path]) : [{ path }];
-  if (present && !files[0]?.stored) throw new Error(`${path} is not part of version ${commit.slice(0, 7)}`);
-  await bringBack(dir, repo, commit, files);
 }
 
 /** As far as the index is concerned a try is enough: the next snapshot looks at the files themselves. */

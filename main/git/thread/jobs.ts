@@ -26,17 +26,10 @@ import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
 import { takeCopy } from '../branches/take-copy.ts';
-import {
-  changedPathsBetween,
-  changedSince,
-  changedSinceEach,
-  commitParentFiles,
-  diffCommits,
-} from '../compare.ts';
+import { changedPathsBetween, changedSince, changedSinceEach, commitParentFiles } from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
-import { absorbPulledFiles, clearPullMarker, writePullMarker } from '../pull-marker.ts';
+import { absorbPulledFiles } from '../pull-marker.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
-import { restorePathFromCommit } from '../restore.ts';
 import { listUncommittedFiles, listWorkdirFiles, textsAtHead, uncommittedFiles } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
 import { areNewestIntact, mendVersions } from '../saving/renew.ts';
@@ -60,14 +53,10 @@ export const jobs = {
   listWorkdirFiles,
   textsAtHead,
   hashWorkdirFile: hashWorkingFile,
-  writePullMarker,
-  clearPullMarker,
   absorbPulledFiles,
-  diffCommits,
   changedPathsBetween,
   changedSinceEach,
   changedSince,
-  restorePathFromCommit,
   rollbackTo,
   takeCopy,
   trackIgnored,
