@@ -85,7 +85,6 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
   await settings.update(project, {
     ...knownCopy(sync),
     syncHash: hash,
-    syncName: name,
     syncVersion: history[0],
   });
   rows.remember(sync);

@@ -134,7 +134,6 @@ async function takeIn(
     ...knownCopy(row),
     // What was merged has yet to go up.
     syncHash: holdsOnly(now.entries, contents) ? now.hash : undefined,
-    syncName: row.name,
     cloudAppId: row.app_id ?? cloudAppId,
     syncVersion: copy.name,
     published: arrivedVersions(ties.published, copy, taken.copy),

@@ -2,7 +2,9 @@ import { isUsableId } from '../../../shared/as-object.ts';
 import type { RestorableEntry } from '../../../shared/bridge/areas/cloud.ts';
 import type { CloudApp } from '../../../shared/records/publishing/cloud-app.ts';
 import type { SyncRow } from '../../cloud/endpoints/sync.ts';
+import { mainBranch } from '../../git/branches/names.ts';
 import { appText } from '../../settings/language.ts';
+import type { ProjectCode } from './restore-project.ts';
 
 export const syncPrefix = 'sync:';
 
@@ -26,20 +28,39 @@ export function syncEntry(row: SyncRow, deviceId: string): RestorableEntry {
   };
 }
 
-/** The kept code of published products, unless one of these ids of projects and apps stands for them already. */
-export function publishedEntries(apps: readonly CloudApp[], known: ReadonlySet<string>): RestorableEntry[] {
-  return apps.flatMap(({ id, name, slug, mode, targets, status, source, ...app }) => {
-    if (!source || known.has(id) || known.has(app.local_project_id ?? id)) return [];
-    return {
-      kind: 'published',
-      appId: id,
-      name,
-      slug,
-      mode,
-      targets: targets ?? [],
-      publishedUrl: app.published_url ?? null,
-      status: status === 'published' ? status : 'draft',
-      source,
-    };
+/** Where a product's code comes from, if that is a repository. No copy of it tells. */
+export function codeOf({ publish_source: from }: CloudApp): ProjectCode | undefined {
+  if (from?.origin !== 'repo' || !from.url) return undefined;
+  const { branch = mainBranch, ...source } = from;
+  return { source, git: { url: source.url, branch } };
+}
+
+interface KnownIds {
+  /** Of projects and apps that are here, or come back in another way. */
+  known: ReadonlySet<string>;
+  /** Of the apps whose repositories have let nobody in from here. */
+  closed: ReadonlySet<string>;
+}
+
+/** Products that the cloud has an app of: first those whose code it keeps, then those that a repository has. */
+export function appEntries(apps: readonly CloudApp[], { known, closed }: KnownIds): RestorableEntry[] {
+  const missing = apps.filter(
+    ({ id, local_project_id }) => !known.has(id) && !known.has(local_project_id ?? id),
+  );
+  const productOf = ({ id, name, slug, mode, targets, published_url }: CloudApp) => ({
+    ...{ appId: id, name, slug, mode },
+    ...{ targets: targets ?? [], publishedUrl: published_url ?? null },
   });
+  const kept = missing.flatMap((app): RestorableEntry[] => {
+    const { source, status } = app;
+    if (!source) return [];
+    const state = status === 'published' ? status : 'draft';
+    return [{ kind: 'published', ...productOf(app), status: state, source }];
+  });
+  const linked = missing.flatMap((app): RestorableEntry[] => {
+    const repoUrl = codeOf(app)?.git?.url;
+    if (app.source || app.status === 'archived' || !repoUrl) return [];
+    return [{ kind: 'repo', ...productOf(app), repoUrl, needsToken: closed.has(app.id) }];
+  });
+  return [...kept, ...linked];
 }

@@ -58,7 +58,7 @@ export function offerSync({ application, window, registry }: House, needs: SyncN
     },
   };
   const sync = new SyncService(parts);
-  const cloudProducts = new CloudProducts(parts, sync, publishing.repositoryProducts);
+  const cloudProducts = new CloudProducts(parts, sync, publishing);
   const sharing = makeSharing({ ...parts, ensureCloudApp, fetchAvatar }, sync);
   registerSyncOperations({ handle: registry.registerHandler, hub, sync, sharing, cloudProducts });
 

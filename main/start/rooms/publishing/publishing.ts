@@ -4,7 +4,6 @@ import { PublishClient } from '../../../cloud/endpoints/publish-client.ts';
 import type { PublishingParts } from '../../../publishing/board/parts.ts';
 import { pnpmRunner } from '../../../publishing/builds/preparing/pnpm.ts';
 import { registerPublishing } from '../../../publishing/register-publishing.ts';
-import { repositoryProducts } from '../../../publishing/staging/repository-products.ts';
 import type { ToolchainManager } from '../../../toolchain/toolchain.ts';
 import type { House } from '../../shell.ts';
 import type { Account } from '../account.ts';
@@ -53,6 +52,5 @@ export function offerPublishing(house: House, needs: PublishingNeeds) {
     listingSaved: (save) => window.push(playStore.onListingSaved, save),
     report: (error, context) => telemetry.reporter.report('desktop-main', error, context),
   };
-  const board = registerPublishing(parts);
-  return { parts, ...board, repositoryProducts: repositoryProducts({ ...board, ...products }) };
+  return { parts, ...registerPublishing(parts) };
 }
