@@ -40,7 +40,7 @@ export function backUpChat(
     assistant: appText('chat.whoAssistant'),
     system: appText('chat.whoSystem'),
   });
-  const stamp = fileStamp(now) + two(now.getSeconds());
+  const stamp = fileStamp(now);
   return writeNew(dir, { folder: `docs/${appText('chat.backupDir')}`, title: '', stamp }, text);
 }
 
@@ -48,8 +48,8 @@ export function backUpChat(
 export async function exportReply(projectDir: string, text: unknown, at: string): Promise<string> {
   if (typeof text !== 'string' || text.trim() === '' || text.length > 500_000) throw new Error('EMPTY_REPLY');
   const given = new Date(at);
-  const stamp = fileStamp(Number.isNaN(given.getTime()) ? new Date() : given);
-  const name = { folder: savedRepliesDir, title: titleOf(text), stamp: `-${stamp}` };
+  const toTheMinute = fileStamp(Number.isNaN(given.getTime()) ? new Date() : given).slice(0, -2);
+  const name = { folder: savedRepliesDir, title: titleOf(text), stamp: `-${toTheMinute}` };
   return writeNew(projectDir, name, `${text.trim()}\n`);
 }
 
@@ -59,10 +59,8 @@ function titleOf(text: string): string {
   return cutText(plain.trim(), 30) || 'reply';
 }
 
-const two = (number: number) => String(number).padStart(2, '0');
-
-const fileStamp = (time: Date) =>
-  `${time.getFullYear()}${two(time.getMonth() + 1)}${two(time.getDate())}-${two(time.getHours())}${two(time.getMinutes())}`;
+/** 20260307-090500. Swedes write the largest part first. */
+const fileStamp = (time: Date) => time.toLocaleString('sv').replace(/[-:]/g, '').replace(' ', '-');
 
 /** Never over another document: a name that is taken gets a number. */
 async function writeNew(

@@ -24,7 +24,7 @@ export async function systemPrompt(
     template: templateOf(opts),
     projectName: opts.projectName,
     targets: opts.targets ?? ['pc', 'h5'],
-    day: localDay(today),
+    day: today.toLocaleDateString('sv'), // 2026-03-07
     opts: {
       acceptanceFlows: opts.inspector !== undefined && !opts.game,
       game: opts.game || undefined,
@@ -44,11 +44,6 @@ export async function systemPrompt(
     },
   };
 }
-
-const localDay = (date: Date) =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
 
 async function projectOrigin(projectDir: string): Promise<ProjectOrigin> {
   const [config, siteCode, hasReport] = await Promise.all([

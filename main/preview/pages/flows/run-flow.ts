@@ -1,6 +1,6 @@
 import { sourceOf } from '../../../../common/source-of.ts';
+import { orStopped } from '../../../../common/waiting/or-stopped.ts';
 import { pollUntil } from '../../../../common/waiting/poll-until.ts';
-import { after } from '../../../../common/waiting/sleep.ts';
 import type { FlowResult } from '../../../../shared/records/chat-message.ts';
 import { type Clock, realClock } from '../clock.ts';
 import { clickOn, fillIn, isMet } from '../in-page/flow-steps.ts';
@@ -43,7 +43,10 @@ export async function runAcceptanceFlow(
 ): Promise<FlowResult> {
   const end = clock.now() + flowMs;
   const isBlocked = () => blockedCount() > 0;
-  const inTime = <T>(work: Promise<T>) => orLate(work, Math.min(operationMs, end - clock.now()));
+  const inTime = <T>(work: Promise<T>) => {
+    const ms = Math.min(operationMs, end - clock.now());
+    return orStopped(work, AbortSignal.timeout(Math.max(1, Math.ceil(ms))));
+  };
   const evaluate = <T>(script: string) => inTime(page.evaluate<T>(script));
   let checks = 0;
 
@@ -102,10 +105,4 @@ export async function runAcceptanceFlow(
   }
   if (isBlocked()) return resultOf({ status: 'blocked', cause: 'notSaved' }, flow.steps.length);
   return { name: flow.name, checks, status: 'passed' };
-}
-
-async function orLate<T>(work: Promise<T>, ms: number): Promise<T> {
-  const late = Promise.withResolvers<never>();
-  const stop = after(Math.max(1, ms), () => late.reject(new Error('Flow operation timed out')));
-  return Promise.race([work, late.promise]).finally(stop);
 }
