@@ -1,11 +1,9 @@
-import http from 'node:http';
-import https from 'node:https';
 import { mebibyte } from '../../shared/text/format-bytes.ts';
 import { cloudArchiveLimit } from '../archive/tar-gz.ts';
 import { AppError, CloudError, messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { replayUploadUrl } from './replay/store.ts';
-import { reached } from './transfer.ts';
+import { fetchAnswer, reached } from './transfer.ts';
 
 const sliceBytes = 256 * 1024;
 const patienceMs = 600_000;
@@ -13,69 +11,51 @@ const patienceMs = 600_000;
 const largestArchive = cloudArchiveLimit + 4 * mebibyte;
 
 /** Puts a gzip archive into its upload slot; gives up when the connection stands still for `idleMs`. */
-export function putArchive(
+export async function putArchive(
   url: string,
   bytes: Uint8Array,
   onProgress: (sent: number, total: number) => void = () => {},
   idleMs = patienceMs,
 ): Promise<void> {
-  if (url.startsWith(replayUploadUrl)) {
-    onProgress(bytes.length, bytes.length);
-    return Promise.resolve();
-  }
-  return new Promise((resolve, reject) => {
-    const fail = (error: unknown) => {
-      const message = appText('cloud.uploadFailed', { reason: messageOf(error) });
-      reject(new CloudError({ status: 0, message }));
-    };
-    const { request } = url.startsWith('https:') ? https : http;
-    const upload = request(url, {
-      method: 'PUT',
-      headers: {
-        'content-type': 'application/gzip',
-        'x-upsert': 'false',
-        'content-length': bytes.length,
-      },
-      timeout: idleMs,
-    });
-    upload.on('timeout', () => upload.destroy(new Error(appText('cloud.uploadTimeout'))));
-    let answered = false;
-    upload.on('error', (error) => {
-      // A server that refuses the archive early hangs up on the rest of it; its answer tells more.
-      if (!answered) fail(error);
-    });
-    upload.on('response', (response) => {
-      answered = true;
-      const status = response.statusCode ?? 0;
-      beginningOf(response).then((said) => {
-        if (status >= 200 && status < 300) return resolve();
-        const message = appText('cloud.uploadFailedStatus', { status, detail: said });
-        reject(new CloudError({ status, message }, true));
-      }, fail);
-    });
-
-    let sent = 0;
-    const sendOn = () => {
-      while (sent < bytes.length) {
-        const slice = bytes.subarray(sent, sent + sliceBytes);
-        const roomLeft = upload.write(slice);
-        sent += slice.length;
-        onProgress(sent, bytes.length);
-        if (!roomLeft) return void upload.once('drain', sendOn);
-      }
-      upload.end();
-    };
-    sendOn();
+  if (url.startsWith(replayUploadUrl)) return onProgress(bytes.length, bytes.length);
+  const idle = new AbortController();
+  const limit = setTimeout(() => idle.abort(new Error(appText('cloud.uploadTimeout'))), idleMs);
+  let sent = 0;
+  const body = new ReadableStream({
+    pull(upload) {
+      const slice = bytes.subarray(sent, sent + sliceBytes);
+      upload.enqueue(slice);
+      sent += slice.length;
+      onProgress(sent, bytes.length);
+      limit.refresh();
+      if (sent === bytes.length) upload.close();
+    },
   });
-}
-
-async function beginningOf(response: http.IncomingMessage): Promise<string> {
-  let said = '';
-  for await (const part of response.setEncoding('utf8')) {
-    said += part;
-    if (said.length >= 200) break;
+  const upload = {
+    method: 'PUT',
+    headers: {
+      'content-type': 'application/gzip',
+      'x-upsert': 'false',
+      'content-length': String(bytes.length),
+    },
+    body,
+    duplex: 'half',
+    signal: idle.signal,
+  };
+  try {
+    const response = await fetchAnswer(url, upload);
+    if (response.ok) return await response.body?.cancel();
+    const { status } = response;
+    const detail = (await response.text()).slice(0, 200);
+    throw new CloudError({ status, message: appText('cloud.uploadFailedStatus', { status, detail }) }, true);
+  } catch (error) {
+    if (error instanceof CloudError) throw error;
+    // `fetch` itself only says that it has failed.
+    const reason = messageOf(error instanceof Error && error.cause ? error.cause : error);
+    throw new CloudError({ status: 0, message: appText('cloud.uploadFailed', { reason }) });
+  } finally {
+    clearTimeout(limit);
   }
-  return said.slice(0, 200);
 }
 
 const progressEveryMs = 150;
