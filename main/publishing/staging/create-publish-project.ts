@@ -1,4 +1,4 @@
-import { appendFile, mkdir } from 'node:fs/promises';
+import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { PublishPlatform, PublishSource, StackCandidate } from '../../../shared/records/product-code.ts';
@@ -100,11 +100,9 @@ function newRecord(id: string, name: string, place: ProjectPlace, source: Publis
 }
 
 async function install(projects: ProjectManager, project: ProjectRecord, log: TakeLine): Promise<void> {
-  // What the install leaves is none of the person's changes, and belongs into no version.
-  const made = ['node_modules/'];
-  if (!(await pathExists(join(project.dir, 'pnpm-lock.yaml')))) made.push('/pnpm-lock.yaml');
-  const info = join(project.dir, '.git', 'info');
-  await mkdir(info, { recursive: true });
-  await appendFile(join(info, 'exclude'), `\n${made.join('\n')}\n`);
+  const { dir } = project;
+  // What an install notes is none of the person's changes, and belongs into no version.
+  if (!(await pathExists(join(dir, 'pnpm-lock.yaml'))))
+    await appendFile(join(dir, '.git', 'info', 'exclude'), '\n/pnpm-lock.yaml\n');
   await projects.programs.installDeps(project, log);
 }
