@@ -1,8 +1,9 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join, posix, resolve } from 'node:path';
 import { pathInside } from '../../common/files/path-inside.ts';
 import { replaceFile } from '../../common/files/writing/replace-file.ts';
 import type { RenameCodeScan } from '../../shared/bridge/areas/release/rename.ts';
+import { readForeignFile } from '../projects/stack/read-foreign-file.ts';
 import { renameInAppJson, renameInLocaleJson } from './json-rules.ts';
 import { type Names, type Rewritten, withCurrentName } from './rule.ts';
 import {
@@ -136,12 +137,9 @@ const isXcodeProject = (folder: string) => folder.endsWith('.xcodeproj');
 
 /** A file that is large, unreadable or a link out of the project counts as absent. */
 async function readSmall(root: string, file: string): Promise<string | undefined> {
-  try {
-    const path = await pathInside(root, file);
-    return path && (await stat(path)).size < largest ? await readFile(path, 'utf8') : undefined;
-  } catch {
-    return undefined;
-  }
+  const path = await pathInside(root, file);
+  const text = path && (await readForeignFile(path));
+  return text && text.length < largest ? text : undefined;
 }
 
 async function foldersIn(root: string, folder: string): Promise<string[]> {

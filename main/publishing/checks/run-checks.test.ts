@@ -536,7 +536,7 @@ const cases: Record<string, Row[]> = {
     ...[
       `<meta-data android:name="com.google.android.geo.API_KEY"\n android:value="${googleKey}"/>`,
       `{ "googleMaps": { "apiKey": "${googleKey}" } }`,
-      `initializeApp({\n apiKey: "${googleKey}",\n authDomain: "a.id" })\n\n\n\n\nconst key = env.GEMINI_API_KEY`,
+      `initializeApp({\n apiKey: "${googleKey}",\n authDomain: "a.id" })${'\n'.repeat(240)}const key = env.GEMINI_API_KEY`,
       '{ "facebook": { "clientToken": "0123456789abcdef" } }',
       `Purchases.configure({ apiKey: "appl_${'a1'.repeat(12)}" })`,
       `Mapbox.setAccessToken(token = "pk.${'a1'.repeat(12)}")`,
