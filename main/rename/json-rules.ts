@@ -1,5 +1,5 @@
 import { jsonLike } from '../../common/formats/json-text.ts';
-import { isJsonObject, type JsonObject } from '../../shared/as-object.ts';
+import { asObject, isJsonObject, type JsonObject } from '../../shared/as-object.ts';
 import { appSettingsOf } from '../projects/records/app-json.ts';
 import {
   type Edits,
@@ -74,10 +74,7 @@ function setName(holder: JsonObject, key: string, { newName }: Names, edits: Edi
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-function objectAt(holder: JsonObject, key: string): JsonObject {
-  const value = holder[key];
-  return isJsonObject(value) ? value : {};
-}
+const objectAt = (holder: JsonObject, key: string): JsonObject => asObject(holder[key]) ?? {};
 
 const written = (text: string, document: unknown, { edits }: Edits): Rewritten => ({
   text: edits.length > 0 ? jsonLike(text, document) + (text.endsWith('\n') ? '\n' : '') : text,
