@@ -1,27 +1,22 @@
 import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { join } from 'node:path';
+import { contentTypeOf } from '../../common/files/names/content-type.ts';
 import { collectFiles } from '../../common/files/walk-files.ts';
+import { isImageType } from '../../shared/attachments.ts';
 import type { LaunchFiles, LaunchImage } from '../../shared/records/project-files.ts';
 import { safeProjectPath } from './project-path.ts';
 
 const mostImages = 8;
 const largestImage = 10 * 1024 * 1024;
-const imageTypes: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.gif': 'image/gif',
-};
 
-const imageType = (path: string) => imageTypes[extname(path).toLowerCase()];
+const isImage = (path: string) => isImageType(contentTypeOf(path));
 const digestOf = (data: Uint8Array) => createHash('sha256').update(data).digest('hex');
 
 /** The SHA-256 digests of the icons that every new app begins with. */
 export async function defaultIconDigests(templateRoot: string): Promise<ReadonlySet<string>> {
   const folder = join(templateRoot, 'mobile-expo', 'assets');
-  const files = await collectFiles(folder, { include: (name) => imageType(name) !== undefined });
+  const files = await collectFiles(folder, { include: isImage });
   return new Set(await Promise.all(files.map((file) => readFile(join(folder, file)).then(digestOf))));
 }
 
@@ -49,11 +44,10 @@ async function readImage(
   path: string,
   defaults: ReadonlySet<string>,
 ): Promise<LaunchImage | undefined> {
-  const mime = imageType(path);
   const file = await safeProjectPath(appDir, path);
-  if (!mime || !file) return undefined;
+  if (!isImage(path) || !file) return undefined;
   const state = await stat(file);
   if (!state.isFile() || state.size > largestImage) return undefined;
   const data = new Uint8Array(await readFile(file));
-  return { mime, data, isDefault: defaults.has(digestOf(data)) };
+  return { mime: contentTypeOf(path), data, isDefault: defaults.has(digestOf(data)) };
 }

@@ -4,6 +4,7 @@ import { collectFiles } from '../../common/files/walk-files.ts';
 import { isMarkdown, isPage } from '../../shared/file-kinds.ts';
 import type { SiteDoc, SitePages } from '../../shared/records/project-files.ts';
 import { savedRepliesDir } from '../agent/conversation/chat-documents.ts';
+import { listSiteRoutes } from '../preview/site-routes.ts';
 
 const mostFiles = 60;
 const walk = {
@@ -12,30 +13,15 @@ const walk = {
   skipSymlinks: true,
   ignoreDirs: new Set(['node_modules', '.next', '.git', '.velmora']),
 };
-const pagePattern = /^page\.[jt]sx?$/;
 const isPublicDoc = (name: string) => isPage(name) || isMarkdown(name) || /\.pdf$/i.test(name);
 
 /** What the address bar offers: the site's pages and the documents in its folder. */
 export async function listSitePages(projectDir: string): Promise<SitePages> {
-  const [pages, docs] = await Promise.all([listPages(projectDir), listDocs(projectDir)]);
-  return { pages, docs };
-}
-
-async function listPages(projectDir: string): Promise<string[]> {
-  for (const base of ['src/app', 'app']) {
-    const include = (name: string) => pagePattern.test(name);
-    const files = await collectFiles(join(projectDir, base), { ...walk, include, maxFiles: mostFiles });
-    if (files.length === 0) continue;
-    const routes = new Set(files.flatMap((file) => pageRoute(file) ?? []));
-    return [...routes].sort((a, b) => a.length - b.length || a.localeCompare(b));
-  }
-  return [];
-}
-
-function pageRoute(file: string): string | undefined {
-  const folders = file.split('/').slice(0, -1);
-  if (folders[0] === 'api' || folders.some((folder) => /^[[_@]/.test(folder))) return undefined;
-  return `/${folders.filter((folder) => !/^\(.*\)$/.test(folder)).join('/')}`;
+  const pages = listSiteRoutes(projectDir, 'web-next', { max: mostFiles });
+  return {
+    pages: pages.sort((a, b) => a.length - b.length || a.localeCompare(b)),
+    docs: await listDocs(projectDir),
+  };
 }
 
 async function listDocs(projectDir: string): Promise<SiteDoc[]> {
