@@ -86,8 +86,12 @@ test('a page that is written while the first stylesheet is made has its looks', 
     export default { plugins: ['@tailwindcss/postcss', { postcssPlugin: 'agent', OnceExit: write }] };`,
   );
   const frame = await start(shop);
-  const indent = () => frame.locator('h1').evaluate((heading) => getComputedStyle(heading).paddingLeft);
-  await expect.poll(indent).toBe('37px');
+  // Next.js tells a page of new looks only once its scripts run, which they may not yet.
+  const indent = async () => {
+    await frame.goto(frame.url());
+    return frame.locator('h1').evaluate((heading) => getComputedStyle(heading).paddingLeft);
+  };
+  await expect.poll(indent, { interval: 1000 }).toBe('37px');
 });
 
 test('the address bar leads through the pages of a website', async () => {
