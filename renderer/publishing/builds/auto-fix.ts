@@ -2,7 +2,7 @@ import { fieldOf } from '../../../shared/as-object.ts';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { storeRowsOf } from '../../../shared/release/store-rows.ts';
-import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { readStoredJson, writeStored } from '../../ui/hooks/stored.ts';
 import { buildFixRequest, failureText, fixRefusal } from './build-failure.ts';
 import { autoFixStopped, dayMs } from './failure-stats.ts';
 
@@ -25,16 +25,8 @@ const keyOf = (projectId: string) => `tova.autoFix.${projectId}`;
 /** Keeps the limits when local storage fails. */
 const written = new Map<string, AutoFixMemory>();
 
-function readStoredMemory(projectId: string): unknown {
-  try {
-    return JSON.parse(readStored(keyOf(projectId)) ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
 export function readAutoFixMemory(projectId: string): AutoFixMemory {
-  const memory = written.get(projectId) ?? readStoredMemory(projectId);
+  const memory = written.get(projectId) ?? readStoredJson(keyOf(projectId));
   const ids = fieldOf(memory, 'ids');
   const attempts = (os: StorePlatform) => Number(fieldOf(fieldOf(memory, 'streak'), os)) || 0;
   return {

@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { readStoredJson, writeStored } from '../../ui/hooks/stored.ts';
 
 const weekMs = 7 * 24 * 3_600_000;
 
@@ -15,13 +15,9 @@ const usualForm: EntryForm = { field: 'v', longest: 400_000 };
 
 /** null for what is missing, damaged or too old. */
 export function readCached(key: string, { field, validMs = weekMs } = usualForm, now = Date.now()): unknown {
-  try {
-    const entry: unknown = JSON.parse(readStored(key) ?? 'null');
-    const at = fieldOf(entry, 'at');
-    return typeof at === 'number' && now - at < validMs ? (fieldOf(entry, field) ?? null) : null;
-  } catch {
-    return null;
-  }
+  const entry = readStoredJson(key);
+  const at = fieldOf(entry, 'at');
+  return typeof at === 'number' && now - at < validMs ? (fieldOf(entry, field) ?? null) : null;
 }
 
 /** Local storage is not encrypted, and the stores' answers hold the password of the reviewers' account. */

@@ -1,5 +1,5 @@
 import { asObject, fieldOf } from '../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../ui/hooks/stored.ts';
+import { readStoredJson, writeStored } from '../../ui/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 import type { RenameJob } from './rename-job.ts';
 
@@ -13,14 +13,10 @@ const isJob = (stored: unknown): stored is RenameJob =>
 
 /** A step that was running when the page ended runs again. */
 function loadRenameJob(projectId: string): RenameJob | undefined {
-  try {
-    const stored: unknown = JSON.parse(readStored(keyOf(projectId)) ?? 'null');
-    if (!isJob(stored)) return undefined;
-    const ended = Object.entries(asObject(stored.st) ? stored.st : {}).filter(([, { s }]) => s !== 'run');
-    return { ...stored, st: Object.fromEntries(ended) };
-  } catch {
-    return undefined;
-  }
+  const stored = readStoredJson(keyOf(projectId));
+  if (!isJob(stored)) return undefined;
+  const ended = Object.entries(asObject(stored.st) ? stored.st : {}).filter(([, step]) => step?.s !== 'run');
+  return { ...stored, st: Object.fromEntries(ended) };
 }
 
 /** The renames that have begun. They live outside the dialog, so a new one finds a step that still runs. */

@@ -1,5 +1,5 @@
 import { fieldOf } from '../../../../shared/as-object.ts';
-import { readStored, writeStored } from '../../../ui/hooks/stored.ts';
+import { readStoredJson, writeStored } from '../../../ui/hooks/stored.ts';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
 
 export interface PrivacyDraft {
@@ -18,13 +18,9 @@ const keyOf = (projectId: string) => `tova.privacyDraft.${projectId}`;
 const held = makeStore<Readonly<Record<string, Held | undefined>>>({});
 
 function restorePrivacyDraft(projectId: string): PrivacyDraft | null {
-  try {
-    const stored: unknown = JSON.parse(readStored(keyOf(projectId)) ?? 'null');
-    const [text, email] = [fieldOf(stored, 'text'), fieldOf(stored, 'email')];
-    return typeof text === 'string' && text ? { text, email: typeof email === 'string' ? email : '' } : null;
-  } catch {
-    return null;
-  }
+  const stored = readStoredJson(keyOf(projectId));
+  const [text, email] = [fieldOf(stored, 'text'), fieldOf(stored, 'email')];
+  return typeof text === 'string' && text ? { text, email: typeof email === 'string' ? email : '' } : null;
 }
 
 /** A draft and its edits outlive the application, until null drops them. */
