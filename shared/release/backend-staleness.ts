@@ -1,23 +1,30 @@
-import { type CloudAppDetail, type CloudDeployment, liveOf } from '../records/publishing/cloud-app.ts';
-import type { PublishExtras } from './publish-extras.ts';
+import { type CloudAppDetail, liveOf } from '../records/publishing/cloud-app.ts';
 
 /** How far what runs in the cloud is behind. */
 export interface BackendStaleness {
-  /** The deployment that is live. */
-  last?: CloudDeployment;
+  /** When it went live, and where. */
+  lastAt?: string;
+  url?: string;
   /** The person's variables, and the files of an app's server, that have changed since. */
   envAfter: number;
   codeAfter: number;
 }
 
 export function backendStaleness(detail: CloudAppDetail | null | undefined): BackendStaleness {
+  const live = liveOf(detail?.deployments);
   return {
-    last: liveOf(detail?.deployments),
+    lastAt: live?.created_at,
+    url: live?.url ?? undefined,
     envAfter: detail?.local?.changedVariables ?? 0,
     codeAfter: detail?.local?.changedServerFiles ?? 0,
   };
 }
 
+export function backendState(server: BackendStaleness | undefined): 'draft' | 'changed' | 'live' {
+  if (!server?.lastAt) return 'draft';
+  return server.envAfter + server.codeAfter > 0 ? 'changed' : 'live';
+}
+
 /** It was never live, or what runs there is older than the project. */
-export const isServerBehind = (server: PublishExtras['backend']): boolean =>
-  server !== undefined && (!server.lastAt || server.envAfter + server.codeAfter > 0);
+export const isServerBehind = (server: BackendStaleness | undefined): boolean =>
+  server !== undefined && backendState(server) !== 'live';

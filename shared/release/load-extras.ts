@@ -1,5 +1,5 @@
 import type { VelmoraBridge } from '../bridge/index.ts';
-import type { CloudAppDetail, CloudSubmission } from '../records/publishing/cloud-app.ts';
+import type { CloudSubmission } from '../records/publishing/cloud-app.ts';
 import type { BoardReport } from '../records/publishing/publish-board.ts';
 import { backendStaleness } from './backend-staleness.ts';
 import type { ExtrasPart, PublishExtras } from './publish-extras.ts';
@@ -78,14 +78,9 @@ export async function loadExtras(
     invited: counted?.filter(({ state }) => state === 'invited').length ?? before?.invited ?? 0,
     release,
     playTask: playTask?.status,
-    backend: app ? backendOf(app) : undefined,
+    backend: app ? backendStaleness(app) : undefined,
   };
 }
 
 const hasReachedTestflight = ({ platform, status }: CloudSubmission) =>
   platform === 'ios' && status === 'done';
-
-function backendOf(app: CloudAppDetail): PublishExtras['backend'] {
-  const { last, envAfter, codeAfter } = backendStaleness(app);
-  return { lastAt: last?.created_at, envAfter, codeAfter };
-}

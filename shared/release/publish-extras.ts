@@ -4,6 +4,7 @@ import type { PushKeyState } from '../records/publishing/push-key.ts';
 import type { PlayCreationTask, ReleaseWorkflow } from '../records/publishing/release-workflow.ts';
 import type { StoreAccessEntry, StoreCredential } from '../records/publishing/store-account.ts';
 import type { StoreBlock } from '../records/publishing/submission.ts';
+import type { BackendStaleness } from './backend-staleness.ts';
 
 /** How a product stands with the stores, as its board needs it. */
 export interface PublishExtras {
@@ -22,7 +23,7 @@ export interface PublishExtras {
   playTask?: PlayCreationTask['status'];
   /** The iPhone app's way through the App Store, which is read and kept by itself. */
   appStore?: AppStoreState;
-  backend?: { lastAt?: string; envAfter: number; codeAfter: number };
+  backend?: BackendStaleness;
 }
 
 /** Of the parts that are still loading, the first of these is named. */

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { backendState } from '../../../renderer/publishing/go-live/go-live-state.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudAppDetail, CloudDeployment } from '../../../shared/records/publishing/cloud-app.ts';
-import { backendStaleness } from '../../../shared/release/backend-staleness.ts';
+import { backendStaleness, backendState } from '../../../shared/release/backend-staleness.ts';
 import { withLocalFacts } from './local-facts.ts';
 
 const day = (n: number) => `2026-03-0${n}T00:00:00Z`;

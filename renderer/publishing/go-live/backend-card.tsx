@@ -28,7 +28,7 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
     refreshKey,
   );
   const never = server.isUnread ? '' : t('bkd.never');
-  const lastAt = stale.last ? t('bkd.lastAt', { at: dateTimeLabel(stale.last.created_at) }) : never;
+  const lastAt = stale.lastAt ? t('bkd.lastAt', { at: dateTimeLabel(stale.lastAt) }) : never;
 
   if (loading) return <SpinnerLine>{`${t('bkd.title')} · ${t('bkd.loading')}`}</SpinnerLine>;
   return (
@@ -38,12 +38,12 @@ export function BackendCard({ project, disabled, refreshKey, compact }: BackendC
           <b>{t('bkd.title')}</b> <span className="muted">{t('bkd.what')}</span>
         </p>
       )}
-      {stale.last?.url && (
+      {stale.url && (
         <div className="spread">
-          <p className="cut" title={stale.last.url}>
-            <span className="muted">{t('bkd.url')}</span> {stale.last.url}
+          <p className="cut" title={stale.url}>
+            <span className="muted">{t('bkd.url')}</span> {stale.url}
           </p>
-          <CopyLink text={stale.last.url} label={t('bkd.copyUrl')} />
+          <CopyLink text={stale.url} label={t('bkd.copyUrl')} />
         </div>
       )}
       {withBuild ? <p>{t('bkd.withBuild')}</p> : <Lag stale={stale} />}

@@ -20,15 +20,14 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
   const unread = useT(goLiveMessages)('golive.unread');
   const server = useBackend(project.id);
   const { loading, stale, isStale, running, phase, deployError, loadError, isUnread } = server;
-  const { last, envAfter, codeAfter } = stale;
-  const url = last?.url;
+  const { lastAt, url, envAfter, codeAfter } = stale;
   const says = () => {
     if (loading) return t('bkd.loading');
     if (isUnread) return unread;
-    if (!last) return board(unbuilt ? 'focus.beWithBuild' : 'focus.beNever');
+    if (!lastAt) return board(unbuilt ? 'focus.beWithBuild' : 'focus.beNever');
     if (envAfter > 0) return board('focus.beEnv', { n: envAfter });
     if (codeAfter > 0) return board('focus.beCode', { n: codeAfter });
-    return board('focus.beLive', { time: dateTimeInText(last.created_at) });
+    return board('focus.beLive', { time: dateTimeInText(lastAt) });
   };
   return (
     <>
@@ -41,8 +40,9 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
           </div>
         ) : (
           <p title={isUnread ? loadError : sentences(t('bkd.what'), t('bkd.hint'))}>
-            <Sign is={isUnread ? 'failed' : !last ? 'empty' : isStale ? 'behind' : 'out'} />
-            {board('focus.backend')} <small className={last && isStale ? 'wanted' : 'faint'}>{says()}</small>
+            <Sign is={isUnread ? 'failed' : !lastAt ? 'empty' : isStale ? 'behind' : 'out'} />
+            {board('focus.backend')}{' '}
+            <small className={lastAt && isStale ? 'wanted' : 'faint'}>{says()}</small>
           </p>
         )}
         {url && !running && <CopyLink look="quiet" text={url} label={t('bkd.copyUrl')} />}
@@ -50,7 +50,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
           <GoLiveButton
             project={project}
             size="small"
-            look={last && isStale ? 'plain' : 'ghost'}
+            look={lastAt && isStale ? 'plain' : 'ghost'}
             onClick={server.deploy}
           >
             {t('bkd.btn')}

@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 import type { PublishEvent } from '../../../shared/records/publishing/publishing.ts';
-import { backendStaleness } from '../../../shared/release/backend-staleness.ts';
+import { backendStaleness, isServerBehind } from '../../../shared/release/backend-staleness.ts';
 import { useProjectChange } from '../../release/cloud-app/use-project-change.ts';
 import { useWorkInFlight } from '../../release/cloud-app/use-work-in-flight.ts';
 import { backendPhaseKeys } from '../../release/progress/status-keys.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
 import { backendDeploys } from './backend-deploys.ts';
-import { backendState } from './go-live-state.ts';
 
 /** An app's server: how what is live stands to its code, and how to put it live. Another key reads the cloud again. */
 export function useBackend(projectId: string, refreshKey?: unknown) {
@@ -27,7 +26,7 @@ export function useBackend(projectId: string, refreshKey?: unknown) {
   return {
     loading: state === 'loading' && !running,
     stale,
-    isStale: backendState(stale) !== 'live',
+    isStale: isServerBehind(stale),
     running,
     /** It goes live as a part of a build. */
     withBuild,

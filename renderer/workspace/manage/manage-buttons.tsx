@@ -1,9 +1,9 @@
 import { lazy, Suspense } from 'react';
 import { hasOwnServer } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
+import { backendState } from '../../../shared/release/backend-staleness.ts';
 import { goLiveMessages } from '../../messages/go-live/go-live-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { backendState } from '../../publishing/go-live/go-live-state.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { useStore } from '../../ui/store.ts';

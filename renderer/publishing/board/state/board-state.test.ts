@@ -6,7 +6,7 @@ import { boardActions, isSigningDue } from './board-actions.ts';
 import { changeWork, forgetOutcomes, workOf } from './board-work.ts';
 import { fixProblem } from './fix-problem.ts';
 import { lookAtBoard } from './look-at-board.ts';
-import { readBoard, readFailureOf, reloadBoard } from './read-board.ts';
+import { lastReadOf, readBoard, reloadBoard } from './read-board.ts';
 import { handleRemoteBuild } from './run-work.ts';
 
 const velmora = vi.hoisted(() => ({
@@ -97,9 +97,9 @@ test('new commits that can’t be fetched have one checkup, not one at each look
 test('a read that failed is told until one works', async () => {
   velmora.publishBoard.mockRejectedValueOnce(told('No app.json.'));
   await boardActions(id).load();
-  expect(readFailureOf(id)).toBe('No app.json.');
+  expect(lastReadOf(id)?.failure).toBe('No app.json.');
   await readBoard(id);
-  expect([readFailureOf(id), workOf(id).err]).toEqual([undefined, undefined]);
+  expect([lastReadOf(id)?.failure, workOf(id).err]).toEqual([undefined, undefined]);
 });
 
 test('a build that ends takes only itself out of the work in flight', async () => {

@@ -21,7 +21,7 @@ const fetchedUpTo = new Map<string, string>();
 
 /** Reads the board again. New commits are fetched by a checkup, once: some can't be, as where two changes collide. */
 export async function lookAtBoard(projectId: string): Promise<void> {
-  const board = await readBoard(projectId).catch(() => undefined); // `useReadFailure` tells of it
+  const board = await readBoard(projectId).catch(() => undefined); // `useLastRead` tells of it
   if (workOf(projectId).finding) return addCheckup(projectId);
   if (!board?.newCommits) return;
   const newest = board.latest?.sha ?? '';

@@ -9,23 +9,23 @@ type Entry = ReturnType<typeof boardCache.entry>;
 /** All of these by the board's entry, so no account sees what another one has read. */
 const reads = new Map<string, Promise<BoardReport>>();
 
-/** An answer without the cloud's records knows of no build, so it doesn't replace a board that does. */
-const withoutCloud = makeStore<Readonly<Record<string, BoardReport | undefined>>>({});
-const failures = makeStore<Readonly<Record<string, string | undefined>>>({});
+interface LastRead {
+  /** An answer without the cloud's records knows of no build, so it doesn't replace a board that does. */
+  withoutCloud?: BoardReport;
+  /** Why it failed. */
+  failure?: string;
+}
 
-export const useBoardWithoutCloud = (projectId: string) =>
-  useStore(withoutCloud, (all) => all[boardCache.entry(projectId).key]);
+const lastReads = makeStore<Readonly<Record<string, LastRead | undefined>>>({});
 
-/** Why the last read failed; the next one that works takes it back. */
-export const readFailureOf = (projectId: string) => failures.get()[boardCache.entry(projectId).key];
-export const useReadFailure = (projectId: string) => useStore(failures, () => readFailureOf(projectId));
+export const lastReadOf = (projectId: string) => lastReads.get()[boardCache.entry(projectId).key];
+export const useLastRead = (projectId: string) => useStore(lastReads, () => lastReadOf(projectId));
 
 function keep(entry: Entry, board: BoardReport): void {
   const last = entry.get()?.value;
   const knowsLess = board.buildsUnavailable && last && !last.buildsUnavailable;
   if (!knowsLess) entry.set(board);
-  patch(withoutCloud, { [entry.key]: knowsLess ? board : undefined });
-  patch(failures, { [entry.key]: undefined });
+  patch(lastReads, { [entry.key]: knowsLess ? { withoutCloud: board } : undefined });
 }
 
 /** Reads into `boardCache` after something has changed: a read that began earlier no longer counts. */
@@ -40,7 +40,8 @@ export function reloadBoard(projectId: string): Promise<BoardReport> {
       return newest === read ? board : (newest ?? board);
     })
     .catch((failure: unknown) => {
-      if (reads.get(key) === read) patch(failures, { [key]: friendlyError(failure) });
+      if (reads.get(key) === read)
+        patch(lastReads, { [key]: { ...lastReads.get()[key], failure: friendlyError(failure) } });
       throw failure;
     })
     .finally(() => reads.get(key) === read && reads.delete(key));

@@ -17,7 +17,7 @@ const cleared: Outcomes = {
 export const showFailure = (projectId: string, failure: unknown, finding?: string): void =>
   changeWork(projectId, { err: friendlyError(failure), finding });
 
-/** A failure leaves the board as it was, and is told by `readFailures`. */
+/** A failure leaves the board as it was, and is told by `lastReads`. */
 export async function loadBoard(projectId: string): Promise<void> {
   await reloadBoard(projectId).catch(() => {});
   // The last checkup may not know yet what was refused, and its remedy, or that it has been put right.

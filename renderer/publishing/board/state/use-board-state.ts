@@ -9,7 +9,7 @@ import { boardActions } from './board-actions.ts';
 import { forgetOutcomes, useBoardWork } from './board-work.ts';
 import { type AskAgent, fixProblem } from './fix-problem.ts';
 import { addCheckup, lookAtBoard } from './look-at-board.ts';
-import { useBoardWithoutCloud, useReadFailure } from './read-board.ts';
+import { useLastRead } from './read-board.ts';
 
 /** What runs on a board, how the last work has ended, and how new the board is. */
 export type BoardState = ReturnType<typeof useBoardState>['state'];
@@ -18,8 +18,7 @@ export type BoardActions = ReturnType<typeof useBoardState>['actions'];
 /** The last known board at once, kept current while it is in sight, with what can be done on it. */
 export function useBoardState(projectId: string, onAsk: AskAgent, loggedIn: boolean) {
   const known = boardCache.useKnown(projectId);
-  const withoutCloud = useBoardWithoutCloud(projectId);
-  const readFailure = useReadFailure(projectId);
+  const { withoutCloud, failure: readFailure } = useLastRead(projectId) ?? {};
   const { running, ...outcomes } = useBoardWork(projectId);
   const actions = useMemo(() => boardActions(projectId), [projectId]);
   const [autoChecking, setAutoChecking] = useState(() => !boardLoadedRecently(projectId));

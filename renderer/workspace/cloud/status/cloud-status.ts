@@ -1,4 +1,4 @@
-import type { CloudAppDetail } from '../../../../shared/records/publishing/cloud-app.ts';
+import { type CloudAppDetail, liveOf } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import { backendStaleness } from '../../../../shared/release/backend-staleness.ts';
 import { velmora } from '../../../ui/bridge.ts';
@@ -11,14 +11,14 @@ const unchanged = { changed: false, changedFiles: 0, changedList: [] };
 
 function statusOf(detail: CloudAppDetail): CloudStatus {
   const { app, local, releaseSync } = detail;
-  const stale = backendStaleness(detail);
+  const live = liveOf(detail.deployments);
   return {
     url: app.published_url ?? undefined,
-    publishedAt: stale.last?.finished_at ?? stale.last?.created_at,
+    publishedAt: live?.finished_at ?? live?.created_at,
     changed: local?.changed ?? false,
     changedFiles: local?.changedFiles ?? 0,
     changedList: local?.changedList ?? [],
-    stale,
+    stale: backendStaleness(detail),
     stage: app.stage ?? undefined,
     slug: app.slug,
     sync: releaseSync ?? undefined,
