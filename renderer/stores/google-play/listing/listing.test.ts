@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { makeStore, patch } from '../../../ui/store.ts';
+import { askReleaseChoice, openChoice } from '../../listing/choices/release-choice.ts';
 import { closedWizard, type WizardState } from '../state/wizard-state.ts';
 import { freshWorkflow } from '../state/workflow.fixture.ts';
 import { autoFillListing } from './autofill/auto-fill-listing.ts';
@@ -94,10 +95,24 @@ test('what only the person can do is no failure, and a failure stops no other st
   velmora.captureReleaseShots = async () => ({ shots: [], skipped: 0, nativeOnly: true });
   velmora.releaseFeatures = async () => ({ auth: true });
   velmora.createReviewLogin = () => Promise.reject(new Error('No backend'));
-  await autoFillListing(wizard);
+  const running = autoFillListing(wizard);
+  const question = await vi.waitUntil(() => openChoice.get());
+  expect(question.field).toBe('category');
+  question.resolve(null);
+  await running;
   expect([ended('todo'), ended('fail')]).toEqual([['category', 'shots'], ['reviewLogin']]);
   expect(saved[0]?.listing.icon).toBe('asset:icon');
   expect(wizard.store.get().autoFilling).toBe(false);
+});
+
+test('a late answer leaves the question that has taken its place', async () => {
+  const first = askReleaseChoice('fern', 'category', 'en', 'Skipped');
+  const late = openChoice.get();
+  const second = askReleaseChoice('fern', 'health', 'en', 'Skipped');
+  late?.resolve(['TOOLS']);
+  await expect(first).rejects.toThrow('Skipped');
+  openChoice.get()?.resolve(['sleep']);
+  expect(await second).toEqual(['sleep']);
 });
 
 test('screenshots end at eight, and typed addresses never replace uploaded ones', async () => {

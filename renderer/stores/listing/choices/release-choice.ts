@@ -26,12 +26,18 @@ export const openChoice = makeStore<ReleaseChoiceRequest | undefined>(undefined)
 export const askReleaseChoice = (projectId: string, field: ChoiceField, locale: Locale, cancelText: string) =>
   new Promise<ChoiceId[]>((answer, fail) => {
     openChoice.get()?.resolve(null);
-    const resolve = (ids: ChoiceId[] | null) => {
-      openChoice.set(undefined);
-      if (ids?.length) answer(ids);
-      else fail(new ReleaseChoiceCancelled(cancelText));
+    const request: ReleaseChoiceRequest = {
+      projectId,
+      field,
+      language: storeLanguageOf[locale],
+      resolve(ids) {
+        // an answer that was still being looked up must not put away the next question
+        openChoice.set((now) => (now === request ? undefined : now));
+        if (ids?.length) answer(ids);
+        else fail(new ReleaseChoiceCancelled(cancelText));
+      },
     };
-    openChoice.set({ projectId, field, language: storeLanguageOf[locale], resolve });
+    openChoice.set(request);
   });
 
 const releaseChoiceDefaults: Record<ChoiceField, ChoiceId[]> = {
