@@ -1,7 +1,6 @@
 import { type Dirent, readdirSync, statSync } from 'node:fs';
-import { access, stat } from 'node:fs/promises';
+import { access, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setImmediate as breathe } from 'node:timers/promises';
 
 export interface WalkOptions {
   /** Relative folder where the walk begins. */
@@ -40,13 +39,17 @@ export interface WalkEntry {
 }
 
 type Kind = 'symlink' | 'dir' | 'file' | 'other' | 'gone';
+type Step = 'skip' | 'enter' | 'yield';
 
 const kindOf = (entry: Pick<Dirent, 'isSymbolicLink' | 'isDirectory' | 'isFile'>): Kind =>
   entry.isSymbolicLink() ? 'symlink' : entry.isDirectory() ? 'dir' : entry.isFile() ? 'file' : 'other';
 
-function targetKind(link: string): Kind {
-  const target = statSync(link, { throwIfNoEntry: false });
-  return target ? kindOf(target) : 'gone';
+function walkStep(name: string, rel: string, kind: Kind, options: WalkOptions): Step {
+  if (kind === 'gone') return 'skip';
+  const reason = skipReason(name, rel, kind, options);
+  if (!reason) return kind === 'dir' ? 'enter' : 'yield';
+  options.onSkip?.(rel, reason);
+  return 'skip';
 }
 
 function skipReason(name: string, rel: string, kind: Kind, options: WalkOptions): SkipReason | undefined {
@@ -59,67 +62,103 @@ function skipReason(name: string, rel: string, kind: Kind, options: WalkOptions)
   return kind === 'dir' && isLeftOut ? 'dir' : undefined;
 }
 
-function entriesOf(folder: string, { sort, throwOnError }: WalkOptions): Dirent[] {
-  try {
-    const entries = readdirSync(folder, { withFileTypes: true });
-    return sort ? entries.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)) : entries;
-  } catch (error) {
-    if (throwOnError) throw error;
-    return [];
-  }
+const ordered = (entries: Dirent[], sort: boolean | undefined) =>
+  sort ? entries.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)) : entries;
+
+const below = (folder: string, name: string) => (folder ? `${folder}/${name}` : name);
+
+/** A folder whose entries are being walked. */
+interface OpenFolder {
+  path: string;
+  entries: Iterator<Dirent, undefined>;
 }
 
-export function* walkDirSync(root: string, options: WalkOptions = {}): Generator<WalkEntry> {
-  const { start = '', maxDepth = Number.POSITIVE_INFINITY, followSymlinks } = options;
-  const read = (path: string) => ({ path, entries: entriesOf(join(root, path), options).values() });
-  // The open folders stand in a list: generators in each other overflow the stack where folders are nested by hundreds.
-  const open = [read(start)];
+// The open folders stand in a list: generators in each other overflow the stack where folders are nested by hundreds.
+const canEnter = (open: readonly OpenFolder[], { maxDepth = Number.POSITIVE_INFINITY }: WalkOptions) =>
+  open.length <= maxDepth;
+
+export async function* walkDir(root: string, options: WalkOptions = {}): AsyncGenerator<WalkEntry> {
+  const read = async (path: string): Promise<OpenFolder> => {
+    const entries = await readdir(join(root, path), { withFileTypes: true }).catch((error) => {
+      if (options.throwOnError) throw error;
+      return [];
+    });
+    return { path, entries: ordered(entries, options.sort).values() };
+  };
+  const open = [await read(options.start ?? '')];
   for (let folder = open.at(-1); folder; folder = open.at(-1)) {
     const entry = folder.entries.next().value;
     if (!entry) {
       open.pop();
       continue;
     }
-    const { name } = entry;
-    const rel = folder.path ? `${folder.path}/${name}` : name;
+    const rel = below(folder.path, entry.name);
     const abs = join(root, rel);
-    const kind = followSymlinks && entry.isSymbolicLink() ? targetKind(abs) : kindOf(entry);
-    const reason = skipReason(name, rel, kind, options);
-    if (reason) options.onSkip?.(rel, reason);
-    else if (kind !== 'dir' && kind !== 'gone') yield { name, rel, abs, isFile: kind === 'file' };
-    else if (kind === 'dir' && open.length <= maxDepth) open.push(read(rel));
+    let kind = kindOf(entry);
+    if (kind === 'symlink' && options.followSymlinks) kind = await stat(abs).then(kindOf, () => 'gone');
+    const step = walkStep(entry.name, rel, kind, options);
+    if (step === 'enter' && canEnter(open, options)) open.push(await read(rel));
+    else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
   }
 }
 
-/** The same, and other work gets its turn between. */
-export async function* walkDir(root: string, options?: WalkOptions): AsyncGenerator<WalkEntry> {
-  for (const entry of walkDirSync(root, options)) {
-    await breathe();
-    yield entry;
+export function* walkDirSync(root: string, options: WalkOptions = {}): Generator<WalkEntry> {
+  const read = (path: string): OpenFolder => ({
+    path,
+    entries: ordered(readNow(join(root, path), options.throwOnError), options.sort).values(),
+  });
+  const open = [read(options.start ?? '')];
+  for (let folder = open.at(-1); folder; folder = open.at(-1)) {
+    const entry = folder.entries.next().value;
+    if (!entry) {
+      open.pop();
+      continue;
+    }
+    const rel = below(folder.path, entry.name);
+    const abs = join(root, rel);
+    let kind = kindOf(entry);
+    if (kind === 'symlink' && options.followSymlinks) {
+      const target = statSync(abs, { throwIfNoEntry: false });
+      kind = target ? kindOf(target) : 'gone';
+    }
+    const step = walkStep(entry.name, rel, kind, options);
+    if (step === 'enter' && canEnter(open, options)) open.push(read(rel));
+    else if (step === 'yield') yield { name: entry.name, rel, abs, isFile: kind === 'file' };
   }
 }
 
-export async function collectFiles(
-  root: string,
-  { include = () => true, maxFiles = Number.POSITIVE_INFINITY, ...options }: CollectOptions = {},
-): Promise<string[]> {
+function readNow(folder: string, throwOnError?: boolean): Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch (error) {
+    if (throwOnError) throw error;
+    return [];
+  }
+}
+
+export async function collectFiles(root: string, options: CollectOptions = {}): Promise<string[]> {
   const found: string[] = [];
-  for await (const { name, rel } of walkDir(root, options)) {
+  const { include, maxFiles = Number.POSITIVE_INFINITY } = options;
+  if (maxFiles <= 0) return found;
+  for await (const entry of walkDir(root, options)) {
+    if (include && !include(entry.name)) continue;
+    found.push(entry.rel);
     if (found.length >= maxFiles) break;
-    if (include(name)) found.push(rel);
   }
   return found;
 }
 
-export const collectFilesSync = (
-  root: string,
-  { include = () => true, maxFiles = Number.POSITIVE_INFINITY, ...options }: CollectOptions = {},
-): string[] =>
-  walkDirSync(root, options)
-    .filter(({ name }) => include(name))
-    .take(maxFiles)
-    .map(({ rel }) => rel)
-    .toArray();
+export function collectFilesSync(root: string, options: CollectOptions = {}): string[] {
+  const found: string[] = [];
+  const { include, maxFiles = Number.POSITIVE_INFINITY } = options;
+  if (maxFiles <= 0) return found;
+  for (const entry of walkDirSync(root, options)) {
+    if (include && !include(entry.name)) continue;
+    found.push(entry.rel);
+    if (found.length >= maxFiles) break;
+  }
+  return found;
+}
 
 export const pathExists = (path: string): Promise<boolean> =>
   access(path).then(
