@@ -17,7 +17,8 @@ export interface AppCode {
   broken: Set<string>;
 }
 
-const stateOf = ({ root }: AppCode, path: string) => stat(join(root, path)).catch(() => undefined);
+const stateOf = ({ root }: Pick<AppCode, 'root'>, path: string) =>
+  stat(join(root, path)).catch(() => undefined);
 
 export async function readText(app: AppCode, path: string): Promise<string | null> {
   const state = await stateOf(app, path);
@@ -48,7 +49,7 @@ export const readXml = (app: AppCode, path: string, element: string): Promise<st
   });
 
 /** The first bytes of a file, however large it is. */
-export async function readBytes(app: AppCode, path: string, count: number): Promise<Buffer | null> {
+export async function readBytes(app: Pick<AppCode, 'root'>, path: string, count: number) {
   if (!(await stateOf(app, path))?.isFile()) return null;
   try {
     await using file = await open(join(app.root, path));

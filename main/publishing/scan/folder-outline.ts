@@ -1,8 +1,9 @@
 import type { Dirent } from 'node:fs';
-import { open, opendir, stat } from 'node:fs/promises';
+import { opendir, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { cutText } from '../../../shared/text/cut-text.ts';
 import { formatBytes } from '../../../shared/text/format-bytes.ts';
+import { readBytes } from '../../projects/stack/app-files.ts';
 import { redacted } from '../drafts/redacted.ts';
 
 const limits = { lines: 400, depth: 5, entries: 30, entriesRead: 10_000, characters: 14_000 };
@@ -73,13 +74,8 @@ function filesToQuote(files: readonly string[]): string[] {
 
 async function excerpt(root: string, path: string): Promise<string> {
   // Secrets go before the cut: half of one would not be recognised.
-  const text = redacted(await beginningOf(join(root, path)).catch(() => ''));
+  const beginning = await readBytes({ root }, path, quoted.bytesRead);
+  const text = redacted(beginning?.toString() ?? '');
   const firstLines = text.split('\n', quoted.lines).join('\n');
   return `--- ${path} (first lines) ---\n${cutText(firstLines, quoted.characters)}`;
-}
-
-async function beginningOf(path: string): Promise<string> {
-  await using file = await open(path);
-  const { buffer, bytesRead } = await file.read(Buffer.alloc(quoted.bytesRead));
-  return buffer.toString('utf8', 0, bytesRead);
 }

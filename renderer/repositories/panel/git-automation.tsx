@@ -13,7 +13,7 @@ import { confirm } from '../../ui/modal/confirm.tsx';
 import { GitNote } from './git-note.tsx';
 import type { Repository } from './use-repository.ts';
 
-interface LinkedProps {
+export interface LinkedProps {
   repo: Repository;
   state: LinkedState;
 }

@@ -1,4 +1,4 @@
-import type { LinkedState, MergeSide } from '../../../shared/bridge/areas/git.ts';
+import type { MergeSide } from '../../../shared/bridge/areas/git.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
@@ -8,16 +8,11 @@ import { OutsideLink } from '../../ui/links/outside-links.tsx';
 import { confirm } from '../../ui/modal/confirm.tsx';
 import { Card, ErrorNotice } from '../../ui/notices/notice.tsx';
 import { withoutGit } from '../repo-url.ts';
-import { AutoSync, GitBranchMode, PublishOnPush } from './git-automation.tsx';
+import { AutoSync, GitBranchMode, type LinkedProps, PublishOnPush } from './git-automation.tsx';
 import { GitNote } from './git-note.tsx';
 import { nextStep, statusText } from './git-status.ts';
 import { ManagedRepository } from './managed-repository.tsx';
 import type { Repository } from './use-repository.ts';
-
-interface LinkedProps {
-  repo: Repository;
-  state: LinkedState;
-}
 
 /** `imported`: made elsewhere, and brought in only to be released. */
 export function LinkedRepository({
