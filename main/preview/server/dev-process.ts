@@ -39,14 +39,14 @@ export interface DevCommand {
   log(line: string): void;
   /** Ready for the first time, or at another port than before. */
   onReady?(port: number): Promise<void>;
-  /** Ended by itself or by `end`; without a code when it was killed or never started. */
-  onExit?(code: number | null): void;
 }
 
 export interface DevProcess {
   readonly pid: number | undefined;
   /** False when it ended before it was ready; rejects when it would have answered strangers. */
   readonly ready: Promise<boolean>;
+  /** By itself or by `end`; without a code when it was killed or never started. */
+  readonly exited: Promise<number | null>;
   actualPort(): number;
   /** Ends it with all it has started. */
   end(): Promise<void>;
@@ -139,12 +139,13 @@ export async function spawnDev(command: DevCommand): Promise<DevProcess> {
       proof.abort();
       log(`[preview]${tag} dev server exited with code ${code}`);
       ready.resolve(false);
-      command.onExit?.(code);
+      return code;
     });
 
   return {
     pid: program.pid,
     ready: ready.promise,
+    exited,
     actualPort: () => known.port,
     async end() {
       program.stop().catch(() => {}); // `exited` tells of a program that never started
