@@ -4,7 +4,9 @@
  * API. So each notes in one folder, as the name of a file, which port it wanted, which it has, and of which start it is.
  */
 const fs = require('node:fs');
-const { join } = require('node:path');
+const { dirname, join } = require('node:path');
+
+const namesIn = (/** @type {string} */ folder) => (fs.existsSync(folder) ? fs.readdirSync(folder) : []);
 
 /**
  * @param {NodeJS.ProcessEnv} env What the programs of one start are told: the port that their website has here, and the one
@@ -15,7 +17,8 @@ function portNotes({
   TOVA_DOOR_START: here = '',
   TOVA_DOOR_USUAL: usual = here,
 }) {
-  const notes = () => (fs.existsSync(folder) ? fs.readdirSync(folder).map((note) => note.split('-')) : []);
+  const notes = (of = folder) => namesIn(of).map((note) => note.split('-'));
+  const hasPort = (/** @type {string} */ port, of = folder) => notes(of).some(([, at]) => at === port);
   function places() {
     const found = new Map([[usual, here]]);
     for (const [wanted = '', at = ''] of notes()) found.set(wanted, at);
@@ -30,7 +33,12 @@ function portNotes({
       fs.writeFileSync(note, '');
       return () => fs.rmSync(note, { force: true });
     },
-    isOwnPort: (/** @type {string} */ port) => notes().some(([, at]) => at === port),
+    isOwnPort: (/** @type {string} */ port) => hasPort(port),
+    /** Each product has a folder beside this one. */
+    isOfSomeProduct(/** @type {string} */ port) {
+      const all = dirname(folder);
+      return namesIn(all).some((product) => hasPort(port, join(all, product)));
+    },
     /** Where the server is that the product's code looks for at this port. */
     portMeant: (/** @type {string} */ port) => places().get(port) ?? port,
     /** The ports whose servers are elsewhere, each with that place. */
