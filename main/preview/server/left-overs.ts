@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { ownTemporaryFolder } from '../../../common/files/own-temporary-folder.ts';
 import { StoredFile } from '../../../common/files/writing/stored-file.ts';
 import { killGroup, runProgram } from '../../../common/processes/run-program.ts';
+import { forgetPorts } from './door/behind-door.ts';
 
 /** By project folder: the servers of a preview, and the application that started them. */
 export type PreviewRegistry = Record<string, PreviewEntry>;
@@ -121,6 +122,7 @@ export async function killOrphanPreviews(): Promise<number> {
     if (Object.values(registry).every(isOurs)) return registry;
     const { groups, kept } = findLeftOvers(registry, await listProcesses());
     for (const group of groups) killGroup(group, 'SIGKILL');
+    await Promise.all(Object.keys(registry).map((folder) => kept[folder] ?? forgetPorts(folder)));
     killed = groups.length;
     return kept;
   });

@@ -30,6 +30,9 @@ function portNotes({
     add(/** @type {string | number} */ wanted, /** @type {number} */ at) {
       const note = join(folder, `${wanted}-${at}-${here}`);
       fs.mkdirSync(folder, { recursive: true });
+      // A watcher kills the server before this one, which can't take its note away.
+      const before = namesIn(folder).filter((name) => name.startsWith(`${wanted}-`));
+      for (const name of before) fs.rmSync(join(folder, name), { force: true });
       fs.writeFileSync(note, '');
       return () => fs.rmSync(note, { force: true });
     },
