@@ -1,13 +1,15 @@
 import '../../ui/lists/lines.css';
 import '../pieces/release.css';
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
+import { announceReleaseChange } from '../../release/caches/release-change.ts';
 import { LinkButton } from '../../ui/controls/button.tsx';
 import { classes } from '../../ui/controls/classes.ts';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { ModalFrame } from '../../ui/modal/modal.tsx';
 import { Failure } from '../../ui/notices/failure.tsx';
+import { followStep } from './rules/follow-step.ts';
 import { useWizardState } from './state/use-wizard-state.ts';
 import type { WizardProps } from './state/wizard-state.ts';
 import { stepViews } from './step-table.ts';
@@ -15,8 +17,7 @@ import { NowCard } from './wizard/now-card.tsx';
 import { PlayAppCard } from './wizard/play-app-card.tsx';
 import { StepBar } from './wizard/step-bar.tsx';
 import { Timeline } from './wizard/timeline.tsx';
-import { useFollowStep } from './wizard/use-follow-step.ts';
-import { useWizard, WizardContext } from './wizard-context.ts';
+import { useWizard, type Wizard, WizardContext } from './wizard-context.ts';
 
 function WizardFrame() {
   const t = useT(releaseMessages);
@@ -78,4 +79,24 @@ export function PlayReleaseWizard(props: WizardProps) {
       </div>
     </section>
   );
+}
+
+const isWaiting = ({ setupInFlight, reviewInFlight }: Wizard) => setupInFlight || reviewInFlight;
+
+/** Takes the person along as the release moves on, and tells them when the list of testers has failed. */
+function useFollowStep(wizard: Wizard): void {
+  const t = useT(releaseMessages);
+  const last = useRef<Wizard>(undefined);
+  useLayoutEffect(() => {
+    const before = last.current;
+    last.current = wizard;
+    const step = followStep(before, wizard);
+    if (step && step !== wizard.step) wizard.set({ step });
+    // The board around the wizard asks the cloud only when it is told to.
+    if (before && before.targetStep !== wizard.targetStep) announceReleaseChange(wizard.project.id);
+    if (before && isWaiting(before) && !isWaiting(wizard)) wizard.set({ notice: '' });
+    const [was, is] = [before?.workflow.testers?.status, wizard.workflow.testers?.status];
+    if (was && is && was !== is && (was === 'failed' || is === 'failed'))
+      wizard.set({ notice: is === 'failed' ? t('release.sync.failedNotice') : '' });
+  });
 }

@@ -5,8 +5,8 @@ import type {
   StoreCredential,
 } from '../../../../shared/records/publishing/store-account.ts';
 import { CloudError, messageOf } from '../../../operations/errors.ts';
+import { isAppleId } from '../sign-token.ts';
 import { AscBindError, type BindCode } from './bind-error.ts';
-import { type BindAnswer, credentialOf } from './credential.ts';
 import type { KeyMaterial, OnKeyStep, Unsaved } from './generate-key.ts';
 
 export type BindResult =
@@ -110,4 +110,31 @@ export class AppleBindFlow {
 function codeOf(error: unknown): BindCode {
   if (error instanceof AscBindError) return error.code;
   return error instanceof CloudError && error.code === 'asc_cert_limit' ? 'cert_limit' : 'bind_failed';
+}
+
+export interface BindAnswer {
+  phone?: string;
+  teamId?: string;
+}
+
+/** What the cloud keeps of an account. Throws when an answer that was needed won't do. */
+function credentialOf(keys: KeyMaterial, answer: BindAnswer, needsPhone: boolean): AppleCredential {
+  const phone = answer.phone?.trim() ?? '';
+  if (needsPhone && !/^\+?[\d ()-]{6,24}$/.test(phone)) throw new AscBindError('bind_failed', 'asc.badPhone');
+  const teamId = keys.teamId ?? answer.teamId?.trim().toUpperCase();
+  if (!isAppleId(teamId)) throw new AscBindError('bind_failed', 'asc.badTeamId');
+
+  const { firstName, lastName, email } = keys.session;
+  const name = firstName || lastName;
+  return {
+    key_id: keys.keyId,
+    issuer_id: keys.issuerId,
+    team_id: teamId,
+    p8: keys.p8,
+    ...(needsPhone && {
+      ...(name && { contact_first_name: name, contact_last_name: lastName || firstName }),
+      contact_phone: phone,
+      ...(email && { contact_email: email }),
+    }),
+  };
 }

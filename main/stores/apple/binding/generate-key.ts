@@ -3,8 +3,7 @@ import { connectUrl, connectWindow, reachPage } from '../connect/connect-window.
 import type { SiteDriver } from '../site-driver.ts';
 import type { Sites } from '../sites.ts';
 import { AscBindError } from './bind-error.ts';
-import { ascKeyName, createAscApiKey, listsKey } from './create-key.ts';
-import { downloadAscApiKey } from './download-key.ts';
+import { ascKeyName, createAscApiKey, downloadAscApiKey, listsKey } from './create-key.ts';
 import { keysPath, onKeysPage, probe } from './keys-page.ts';
 import { ascTeamIdFromPortal, fetchTeamIdFromAsc } from './team-id.ts';
 import { type AscWebSession, isSignedOut, readAscWebSession } from './web-session.ts';

@@ -1,10 +1,10 @@
+import { readFile, writeFile } from 'node:fs/promises';
 import { makeQueue } from '../../../../common/waiting/queue.ts';
 import { sleep } from '../../../../common/waiting/sleep.ts';
 import { within } from '../../../../common/waiting/within.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';
 import { AppError } from '../../../operations/errors.ts';
 import { type ConsolePage, openConsolePage } from './console-page.ts';
-import { developerIdMemo } from './developer-id-memo.ts';
 import { type Chrome, remoteDebuggingPipeFlag, spawnChrome } from './spawn-chrome.ts';
 
 const startingMs = 60_000;
@@ -113,3 +113,16 @@ export class ChromeController {
     this.#driven = undefined;
   }
 }
+
+const isDeveloperId = (text: string) => /^\d{6,25}$/.test(text);
+
+/** The developer account of last time. It only saves a choice, so a file that fails is no error. */
+const developerIdMemo = (file: string) => ({
+  async get(): Promise<string | undefined> {
+    const id = (await readFile(file, 'utf8').catch(() => '')).trim();
+    return isDeveloperId(id) ? id : undefined;
+  },
+  async set(id: string): Promise<void> {
+    if (isDeveloperId(id)) await writeFile(file, id).catch(() => {});
+  },
+});

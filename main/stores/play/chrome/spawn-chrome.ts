@@ -1,15 +1,18 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
+import { win32 } from 'node:path';
 import { Readable, Writable } from 'node:stream';
 import { endWithUs } from '../../../../common/processes/end-with-us.ts';
+import { isProgram } from '../../../../common/processes/is-program.ts';
 import { runProgram } from '../../../../common/processes/run-program.ts';
 import { after } from '../../../../common/waiting/sleep.ts';
+import { findBrowser } from '../../../../desktop/browser/find.ts';
 import { linkOverPipes } from '../../../../desktop/browser/link.ts';
 import { placeForBrowser } from '../../../../desktop/browser/profiles-folder.ts';
 import { asRoot, removeDeadLock } from '../../../../desktop/browser/start.ts';
 import type { BrowserLink } from '../../../../desktop/browser-link.ts';
 import { hasDisplay } from '../../../../desktop/windows/display.ts';
-import { findChrome } from './find-chrome.ts';
+import { AppError } from '../../../operations/errors.ts';
 
 export const remoteDebuggingPipeFlag = '--remote-debugging-pipe';
 const leavingMs = 8000;
@@ -69,4 +72,23 @@ export function spawnChrome(profile: string, flags: string[], address: string): 
     },
     kill: () => void child.kill(),
   };
+}
+
+/** Google Chrome; where there is none, the kindred browser that draws our window. */
+function findChrome(): string {
+  const found = usualPlaces().find(isProgram) ?? findBrowser();
+  if (!found) throw new AppError('play.noChrome');
+  return found;
+}
+
+function usualPlaces(): string[] {
+  const { platform, env } = process;
+  if (platform === 'darwin') {
+    const program = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
+    return [program, `${env.HOME ?? ''}${program}`];
+  }
+  if (platform !== 'win32') return ['/usr/bin/google-chrome', '/usr/bin/google-chrome-stable'];
+  return [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].flatMap((folder) =>
+    folder ? [win32.join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe')] : [],
+  );
 }

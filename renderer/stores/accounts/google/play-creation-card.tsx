@@ -6,16 +6,18 @@ import type { PlayCreationTask } from '../../../../shared/records/publishing/rel
 import { storeLanguageOptions } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
+import { Button } from '../../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';
+import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useLatest } from '../../../ui/hooks/use-latest.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { CreationConsent } from './creation-consent.tsx';
-import { PlayCreationLocalRunner } from './play-creation-local-runner.tsx';
+import { ConsoleStatus, useConsoleStatus } from './play-local-status-line.tsx';
 
 interface PlayCreationCardProps {
   project: ProjectRecord;
@@ -133,5 +135,36 @@ function PlayCreationWait({ state: { status, local, canConfirm } }: { state: Pla
       title={t(canConfirm ? 'creation.wait.queued' : 'creation.wait.queuedShared')}
       note={!local && n >= 5 && t('creation.wait.slow', { n })}
     />
+  );
+}
+
+interface RunnerProps {
+  projectId: string;
+  /** Starts by itself. */
+  auto: boolean;
+  onState(task: PlayCreationTask): void;
+}
+
+/** Creates the app in the person's own account, in a browser on this computer. */
+function PlayCreationLocalRunner({ projectId, auto, onState }: RunnerProps) {
+  const t = useT(releaseMessages);
+  const [status, forget] = useConsoleStatus(projectId);
+  const { run, busy, error } = useAction(async () =>
+    onState(await velmora.createPlayAppLocal(projectId).finally(forget)),
+  );
+  useEffect(() => {
+    if (auto) run();
+  }, [auto, run]);
+  if (busy) return <ConsoleStatus status={status} />;
+  return (
+    <div className="play-creation-local stack">
+      <p className="muted">{t('creation.local.hint')}</p>
+      <Failure error={error} />
+      <div className="acts">
+        <Button look="primary" onClick={() => run()}>
+          {t(error ? 'creation.local.retry' : 'creation.local.run')}
+        </Button>
+      </div>
+    </div>
   );
 }

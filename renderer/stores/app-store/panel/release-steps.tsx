@@ -3,14 +3,17 @@ import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
+import { Sign } from '../../../ui/signs/sign.tsx';
 import { useIosRelease } from '../ios-release-context.ts';
 import { IosListingStep } from '../listing/ios-listing-step.tsx';
 import { currentReleaseStep, type ReleaseStepKey, releaseStepStates } from '../rules/steps.ts';
 import { IosLiveStep } from './live-step.tsx';
 import { RejectedStep } from './rejected-step.tsx';
 import { ReviewWait } from './review-wait.tsx';
-import { StepStrip } from './step-strip.tsx';
 import { IosSubmitStep } from './submit-step.tsx';
+
+const looks = { done: 'done', now: 'at', fail: 'fail', todo: undefined } as const;
+const signs = { done: 'passed', now: 'half', fail: 'failed', todo: 'empty' } as const;
 
 /** The four steps, and the one that is due unless the person looks at another. */
 export function ReleaseSteps() {
@@ -23,15 +26,30 @@ export function ReleaseSteps() {
   if (look.locked !== locked) setLook({ locked });
   const shown = look.at ?? current;
   const show = (key: ReleaseStepKey) => setLook({ at: key === current ? undefined : key, locked });
+  // It is still the step that is due, though it lacks nothing.
+  const isListingReady = submitBlockers(appStore.blockers).length === 0;
   const onEdit = () => show('listing');
   return (
     <>
-      <StepStrip
-        steps={steps}
-        shown={shown}
-        listingReady={submitBlockers(appStore.blockers).length === 0}
-        onShow={show}
-      />
+      <nav className="way" aria-label={t('iosr.head')}>
+        {steps.map(({ key, state }) => {
+          const told = key === 'listing' && isListingReady ? 'done' : state;
+          return (
+            <button
+              key={key}
+              type="button"
+              className={looks[told]}
+              aria-current={key === shown ? 'step' : undefined}
+              aria-label={t(`iosr.step.${key}`)}
+              title={t(`iosr.step.${key}`)}
+              onClick={() => show(key)}
+            >
+              <Sign is={signs[told]} />
+              <span>{t(`iosr.step.${key}`)}</span>
+            </button>
+          );
+        })}
+      </nav>
       {shown !== current && (
         <p className="iosr-back">
           <LinkButton onClick={() => show(current)}>

@@ -12,7 +12,6 @@ import { Steps } from '../../../ui/lists/steps.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
-import { submissionSubSteps } from '../rules/submission-sub-steps.ts';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';
 import { ascSetupPageLink, holderMessage, submitErrorText } from './submit-error.ts';
 
@@ -42,12 +41,26 @@ export function IosSubmitStep({ onEdit }: { onEdit(): void }) {
   );
 }
 
+const subSteps = [
+  'privacy',
+  'appInfo',
+  'version',
+  'localization',
+  'screenshots',
+  'review',
+  'pricing',
+] as const;
+
+/** How far a submission to the App Store has come. */
 function Preparing() {
   const t = useT(releaseMessages);
   const { appStore } = useIosRelease();
-  const steps = submissionSubSteps(appStore.step, appStore.privacyDone).map(({ key, state }) => ({
+  const names: readonly unknown[] = subSteps;
+  const found = names.indexOf(appStore.step);
+  const current = found >= 0 ? found : Number(appStore.privacyDone);
+  const steps = subSteps.map((key, at) => ({
     label: t(`as.step.${key}`),
-    state: state === 'todo' ? ('waiting' as const) : state,
+    state: at < current ? ('done' as const) : at === current ? ('now' as const) : ('waiting' as const),
   }));
   return (
     <ReleaseStep desc={t('iosr.submit.preparing')}>

@@ -5,10 +5,11 @@ import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { generatePrivacyPolicy, saveAppStoreExtras } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { useT } from '../../../ui/language/locale.ts';
+import { collectedDataDetails } from '../../listing/content-defaults.ts';
+import type { ReleaseT } from '../../pieces/release-words.ts';
 import { useIosRelease } from '../ios-release-context.ts';
 import type { LiveDraft } from '../listing/state/use-release-draft.ts';
 import { useSectionWork } from '../listing/state/use-section-work.ts';
-import { guessDataCollection } from './guess-data-collection.ts';
 import { collectionOf } from './privacy-items.ts';
 
 /** What the privacy section shows and does. */
@@ -70,4 +71,14 @@ export function usePrivacy(draft: LiveDraft) {
       if (rewrite || !appStore.privacy.custom) await infer();
     },
   };
+}
+
+/** A rough answer from the app's features. In an app that was made elsewhere, finding none proves nothing. */
+async function guessDataCollection(
+  projectId: string,
+  t: ReleaseT,
+): Promise<Pick<ReleaseContent, 'dataCollection' | 'dataDetails'>> {
+  const features = await velmora.releaseFeatures(projectId);
+  const dataDetails = collectedDataDetails({ ...features, auth: features.auth || features.loginLikely }, t);
+  return { dataCollection: dataDetails ? 'yes' : features.external ? 'unknown' : 'no', dataDetails };
 }

@@ -1,18 +1,30 @@
 import '../../../ui/lists/lines.css';
-import type { ChangeEvent } from 'react';
+import './review-login.css';
+import { type ChangeEvent, useState } from 'react';
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import { makeFormEdits, useFormEdits } from '../../../release/draft/form-edits.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Radios } from '../../../ui/controls/choices.tsx';
 import { TextArea, TextField } from '../../../ui/controls/field.tsx';
+import { useAction } from '../../../ui/hooks/use-action.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';
-import type { ReviewLoginForm } from './review-login.ts';
-import { useReviewLoginForm } from './use-review-login-form.ts';
-import './review-login.css';
+import { useReleaseDraft } from '../listing/state/use-release-draft.ts';
+import {
+  canSaveReviewLogin,
+  type ReviewLoginForm,
+  reviewLoginFormOf,
+  withReviewLogin,
+} from './review-login.ts';
+
+const loginEdits = makeFormEdits<ReviewLoginForm>({
+  name: 'reviewLogin',
+  texts: ['notes', 'beta', 'what'],
+});
 
 interface ReviewLoginCardProps {
   projectId: string;
@@ -35,18 +47,22 @@ export function ReviewLoginCard({
   onSaved,
 }: ReviewLoginCardProps) {
   const t = useT(publishMessages);
-  const { draft, form, dirty, set, busy, error, saved, complete, save } = useReviewLoginForm(
-    projectId,
-    onSaved,
-  );
-  usePendingSave(
-    projectId,
-    t('pubb.login.title'),
-    dirty ? { busy, disabled: !complete, run: save } : undefined,
-  );
+  const draft = useReleaseDraft(projectId);
+  const asSaved = draft.value && reviewLoginFormOf(draft.value);
+  const { form, changes, dirty, set, forget } = useFormEdits(loginEdits, projectId, asSaved);
+  const [wasSaved, setWasSaved] = useState(false);
+  const save = useAction(async () => {
+    const written = await draft.update((now) => withReviewLogin(now, { ...changes, need: form?.need }));
+    forget();
+    setWasSaved(true);
+    await onSaved(written);
+    return true;
+  });
+  const complete = form !== undefined && canSaveReviewLogin(form);
+  usePendingSave(projectId, t('pubb.login.title'), dirty ? { ...save, disabled: !complete } : undefined);
   if (!form) return <DraftWait draft={draft} says={t('pubb.login.loading')} />;
 
-  const fieldsDisabled = disabled || busy;
+  const fieldsDisabled = disabled || save.busy;
   const field = (name: Exclude<keyof ReviewLoginForm, 'need'>) => ({
     value: form[name],
     disabled: fieldsDisabled,
@@ -103,18 +119,18 @@ export function ReviewLoginCard({
       <p className="remark">
         {t('pubb.review.contact')} {t(sharedAccount ? 'pubb.review.contactShared' : 'pubb.review.contactOwn')}
       </p>
-      <Failure error={error} />
+      <Failure error={save.error} />
       <div className="acts">
         <Button
           look={quiet ? 'plain' : 'primary'}
           size={quiet ? 'small' : 'normal'}
-          busy={busy}
+          busy={save.busy}
           disabled={disabled || !complete}
-          onClick={save}
+          onClick={save.run}
         >
           {t('pubb.login.save')}
         </Button>
-        {saved && (
+        {wasSaved && !dirty && (
           <span className="all-well" role="status">
             <Icon name="tick" />
             {t('pubb.login.saved')}

@@ -11,7 +11,7 @@ import { useT } from '../../../ui/language/locale.ts';
 import { LineFold } from '../../../ui/lists/line-fold.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
-import { TesterNextSteps } from './tester-next-steps.tsx';
+import { InstructionActs } from './instruction-acts.tsx';
 import { addedText, testerStepStates } from './tester-rules.ts';
 import { useTesters } from './use-testers.ts';
 
@@ -111,6 +111,35 @@ function AddedNote({ added }: { added: TestersAdded }) {
     <div className="stack" role="status">
       {taken && <Says sign="passed" title={taken} />}
       {added.bad.length > 0 && <Says sign="failed" title={t('tft.bad', { list: listed(added.bad) })} />}
+    </div>
+  );
+}
+
+interface NextStepsProps {
+  projectId: string;
+  testers: readonly TestflightTester[];
+  busy: boolean;
+  onRefresh(): void;
+}
+
+/** For those who haven't installed the app yet. */
+function TesterNextSteps({ projectId, testers, busy, onRefresh }: NextStepsProps) {
+  const t = useT(publishMessages);
+  const invited = testers.filter(({ state }) => state === 'invited').length;
+  if (invited === 0 && !testers.some(({ state }) => state === 'waiting')) return null;
+  return (
+    <div className="tft-next stack">
+      <b>{t('tft.next.title')}</b>
+      <ol className="numbered">
+        {invited > 0 && <li>{t('tft.next.invited', { n: invited })}</li>}
+        {invited > 0 && <li>{t('tft.next.joined')}</li>}
+        <li>{t('tft.next.install')}</li>
+      </ol>
+      <InstructionActs projectId={projectId} mailLabel={t('tft.next.mail')} disabled={busy}>
+        <LinkButton disabled={busy} onClick={onRefresh}>
+          {t('tft.next.refresh')}
+        </LinkButton>
+      </InstructionActs>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { localeNames, locales } from '../../../../shared/messages/languages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
@@ -11,7 +11,6 @@ import { ReleaseMore } from '../pieces/release-more.tsx';
 import { ShareBlock } from '../pieces/share-block.tsx';
 import { isUnderWay } from '../rules/release-tasks.ts';
 import { useWizard } from '../wizard-context.ts';
-import { TesterInviteButton } from './tester-invite-button.tsx';
 
 function NotifyPool({ n }: { n: number }) {
   const t = useT(releaseMessages);
@@ -107,5 +106,46 @@ export function TestKit({ joinUrl }: { joinUrl: string }) {
         </OutsideLink>
       </ReleaseMore>
     </aside>
+  );
+}
+
+/** Mails the link to everybody on the stored list. `children` stand on its row. */
+function TesterInviteButton({ children }: { children: ReactNode }) {
+  const t = useT(releaseMessages);
+  const { project, workflow, isBusy, dirty, testerShortage, productionGateMet, attempt } = useWizard();
+  const [sending, setSending] = useState(false);
+  const [result, setResult] = useState<{ sent: number; failed: string[] }>();
+  const n = workflow.draft.testers.length;
+  const done = Boolean(result?.sent && !result.failed.length);
+
+  async function send() {
+    setSending(true);
+    setResult(undefined);
+    await attempt(async () => {
+      const { sent, failed } = await velmora.testerPool({ action: 'invite', projectId: project.id });
+      setResult({ sent: sent ?? 0, failed: failed ?? [] });
+    });
+    setSending(false);
+  }
+
+  const label = sending ? 'Sending' : done ? 'Done' : result ? 'Retry' : 'Send';
+  // the progress beside it has the filled button while testers are short or the application is due
+  const look = testerShortage || productionGateMet || done ? 'plain' : 'primary';
+  return (
+    <>
+      <div className="acts">
+        <Button look={look} busy={sending} disabled={isBusy || dirty || !n || done} onClick={send}>
+          {t(`release.invite${label}`, { n })}
+        </Button>
+        {children}
+      </div>
+      {result && (
+        <p className={result.failed.length ? 'wanted' : 'muted'} role="status">
+          {result.failed.length
+            ? t('release.invitePartial', { sent: result.sent, failed: result.failed.join(', ') })
+            : t('release.inviteSent', { n: result.sent })}
+        </p>
+      )}
+    </>
   );
 }

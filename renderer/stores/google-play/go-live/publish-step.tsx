@@ -1,17 +1,18 @@
-import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { useT } from '../../../ui/language/locale.ts';
-import { stripTrailingNote } from '../../../ui/panel/section-tabs.tsx';
-import { useWizard } from '../wizard-context.ts';
 import './go-live.css';
 import { localeTags } from '../../../../shared/messages/languages.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import { closedTestFigures } from '../../../../shared/release/closed-test.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button } from '../../../ui/controls/button.tsx';
-import { useLocale } from '../../../ui/language/locale.ts';
+import { Radios } from '../../../ui/controls/choices.tsx';
+import { shortDate } from '../../../ui/labels/dates.ts';
+import { useLocale, useT } from '../../../ui/language/locale.ts';
+import { Pill } from '../../../ui/lists/marks.tsx';
+import { stripTrailingNote } from '../../../ui/panel/section-tabs.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { regionNames } from '../../listing/markets/market-tables.ts';
 import { ReleaseMore } from '../pieces/release-more.tsx';
-import { ProductionBuildPicker } from './production-build-picker.tsx';
+import { useWizard } from '../wizard-context.ts';
 
 function accessKey(workflow: ReleaseWorkflow) {
   const { requirements } = workflow;
@@ -70,12 +71,7 @@ export function PublishStep() {
           <Says sign="out" title={`${t('release.productionExists')} ${releasedCodes(workflow)}`} />
         ) : (
           <>
-            <ProductionBuildPicker
-              builds={wizard.prodBuilds ?? []}
-              value={candidate?.id}
-              onPick={(prodBuildId) => wizard.set({ prodBuildId })}
-              disabled={isBusy || readOnly}
-            />
+            <ProductionBuildPicker />
             {access && (
               <Says sign={workflow.requirements?.productionAccess ? 'passed' : 'waiting'} title={t(access)} />
             )}
@@ -97,6 +93,39 @@ export function PublishStep() {
         )}
         <ReleaseMore />
       </div>
+    </div>
+  );
+}
+
+function ProductionBuildPicker() {
+  const t = useT(releaseMessages);
+  const { prodBuilds, candidate, isBusy, readOnly, set } = useWizard();
+  if (!prodBuilds?.length)
+    return (
+      <p className="muted release-need-build" role="status">
+        {t('release.prodNone')}
+      </p>
+    );
+  return (
+    <div className="stack release-prod-pick" role="radiogroup" aria-label={t('release.prodBuild')}>
+      <h4>{t('release.prodBuild')}</h4>
+      <p className="remark">{t('release.prodPickDesc')}</p>
+      <Radios
+        choices={prodBuilds.map(({ id, version, testedAt, submitted }, at) => ({
+          value: id,
+          label: (
+            <>
+              <b>{version ? `v${version}` : t('store.versionUnknown')}</b>
+              {at === 0 && <Pill>{t('iosr.build.latest')}</Pill>}
+              <span className="muted">{t('release.prodTestedAt', { day: shortDate(testedAt) })}</span>
+              {submitted && <Pill tone="success">{t('release.prodSubmitted')}</Pill>}
+            </>
+          ),
+        }))}
+        value={candidate?.id}
+        disabled={isBusy || readOnly}
+        onChange={(prodBuildId) => set({ prodBuildId })}
+      />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import './listing.css';
 import { useEffect } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { LinkButton } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
@@ -8,7 +9,6 @@ import { patch, useStore } from '../../../ui/store.ts';
 import { useWizard } from '../wizard-context.ts';
 import { AutoFillEntry } from './autofill/auto-fill-entry.tsx';
 import { DeclarationsFold } from './declarations-fold.tsx';
-import { ListingFold } from './listing-fold.tsx';
 import { ListingFoot } from './listing-foot.tsx';
 import { type ListingSection, listingStanding } from './listing-sections.ts';
 import { listingViewOf, sectionId } from './listing-view.ts';
@@ -58,12 +58,14 @@ export function ListingStep() {
   return (
     <>
       {folds && (
-        <ListingFold
-          done={setupDone}
-          ready={!handedIn}
-          open={unfolded}
-          onToggle={() => patch(view, { unfolded: !unfolded })}
-        />
+        <p className="acts release-listing-fold" role="status">
+          <span className="muted">
+            {t(`release.listingFold.${setupDone ? 'done' : handedIn ? 'submitted' : 'ready'}`)}
+          </span>
+          <LinkButton aria-expanded={unfolded} onClick={() => patch(view, { unfolded: !unfolded })}>
+            {t(unfolded ? 'release.listingFold.hide' : 'release.listingFold.show')}
+          </LinkButton>
+        </p>
       )}
       {(!folds || unfolded) && (
         <>

@@ -12,8 +12,15 @@ import { currentT } from '../../../ui/language/locale.ts';
 import { makeStore, patch } from '../../../ui/store.ts';
 import { applySavedDraft, carryEdits, isSame } from '../../listing/draft-changes.ts';
 import { startAutosave } from './autosave.ts';
-import { autosaveErrorText, draftToSave } from './draft-to-save.ts';
-import { editableDraft, editsOver, needsNormalising, type Viewer, withTesters } from './edits.ts';
+import {
+  autosaveErrorText,
+  draftToSave,
+  editableDraft,
+  editsOver,
+  needsNormalising,
+  type Viewer,
+  withTesters,
+} from './edits.ts';
 import { editsOfCopy, readUnsavedCopy, writeUnsavedCopy } from './unsaved-copy.ts';
 import { closedWizard, type WizardState } from './wizard-state.ts';
 

@@ -1,9 +1,15 @@
-import type { ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
+import type {
+  ReleaseDraft,
+  ReleaseWorkflow,
+} from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
+import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
+import { currentT } from '../../../ui/language/locale.ts';
 import { carryEdits, isSame } from '../../listing/draft-changes.ts';
 import { parseEmailList } from '../../listing/draft-texts.ts';
 import { defaultTestMarkets } from '../../listing/markets/market-tables.ts';
-import type { Edits } from './wizard-state.ts';
+import type { Edits, WizardState } from './wizard-state.ts';
 
 /** Who looks at the draft. */
 export interface Viewer {
@@ -38,4 +44,26 @@ export function editsOver(newer: ReleaseDraft, base: ReleaseDraft, edits: Edits)
   // The typed text stays while it means the same list: a line break typed a moment ago must not vanish.
   const isTyped = isSame(parseEmailList(edits.testerText), draft.testers);
   return { draft, testerText: isTyped ? edits.testerText : draft.testers.join('\n') };
+}
+
+const mostTesters = 100;
+
+/** Not a failure of saving: the draft waits until the person has finished it. */
+class DraftInvalid extends UserError {
+  override readonly name = 'DraftInvalid';
+}
+
+export const autosaveErrorText = (failure: unknown): string =>
+  failure instanceof DraftInvalid ? '' : friendlyError(failure);
+
+/** What would be sent now, and the workflow it builds on; throws when nothing can be. */
+export function draftToSave({ workflow, draft, testerText }: WizardState): [ReleaseDraft, ReleaseWorkflow] {
+  const t = currentT(releaseMessages);
+  if (!workflow || !draft) throw new DraftInvalid(t('release.loading'));
+  if (!workflow.marketSelectionSupported) throw new UserError(t('markets.cloudUpdateRequired'));
+  const whole = withTesters({ draft, testerText });
+  if (!whole.testers.every((email) => /^\S+@\S+\.\S+$/.test(email)))
+    throw new DraftInvalid(t('release.invalidEmails'));
+  if (whole.testers.length > mostTesters) throw new DraftInvalid(t('release.tooMany'));
+  return [whole, workflow];
 }

@@ -1,6 +1,7 @@
 import type {
   ReleaseActionName,
   ReleaseAsset,
+  ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { announceReleaseChange } from '../../../release/caches/release-change.ts';
@@ -8,12 +9,12 @@ import { awaitListingPush } from '../../../release/google-play/listing-push.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
+import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 import { patch } from '../../../ui/store.ts';
 import { scaledJpeg } from '../../listing/screenshots/scaled-jpeg.ts';
 import { pickProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { AutosavedDraft } from './autosaved-draft.ts';
-import { openPlayConsoleFor } from './play-console.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';
 
 function noticeAfter(
@@ -117,4 +118,11 @@ export function makeWizardActions(autosaved: AutosavedDraft, props: () => Wizard
         set({ notice: t()('common.copied') });
       }),
   };
+}
+
+/** An account of one's own opens in the browser that is signed in to it. */
+async function openPlayConsoleFor(release: ReleaseWorkflow | undefined): Promise<void> {
+  const url = release?.consoleUrl || outsideAddresses.playConsole;
+  if (release?.draft.credential === 'own') await velmora.openPlayConsole(url);
+  else window.open(url, '_blank', 'noreferrer');
 }

@@ -1,17 +1,18 @@
+import '../../pieces/pieces.css';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
+import { classes } from '../../../ui/controls/classes.ts';
 import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { PlayLocalStatusLine } from '../../accounts/google/play-local-status-line.tsx';
+import { dotted } from '../../pieces/release-words.ts';
 import { stepAhead, stepInstead } from '../rules/follow-step.ts';
 import { nextHintKey } from '../rules/next-hint.ts';
 import { stepNumber } from '../rules/steps.ts';
 import { stepViews } from '../step-table.ts';
 import { useWizard } from '../wizard-context.ts';
 import { lockText } from './lock-text.ts';
-import { TesterCount } from './tester-count.tsx';
-import { UnsavedNotice } from './unsaved-notice.tsx';
 import { WizardNotices } from './wizard-notices.tsx';
 
 function UploadingFor({ since }: { since: string }) {
@@ -46,7 +47,6 @@ export function NowCard() {
   const locked = appExists && wizard.stepLocked[step];
   const hint = nextHintKey(wizard);
   const instead = stepInstead(wizard, step);
-  const { testReady, requirements } = wizard.workflow;
   const counts = appExists && !locked && !isUploading && (step === 'testers' || step === 'test');
   const { Progress } = stepViews[step];
   return (
@@ -60,13 +60,7 @@ export function NowCard() {
             <LinkButton onClick={() => selectStep('listing')}>{t('release.goSetup')}</LinkButton>
           )}
         </p>
-        {counts && (
-          <TesterCount
-            listed={wizard.emails.length}
-            need={wizard.requiredTesters}
-            optedIn={testReady ? (requirements?.optedInTesters ?? null) : undefined}
-          />
-        )}
+        {counts && <TesterCount />}
         <UnsavedNotice />
       </div>
       {isUploading && submission && step !== 'test' && <UploadingFor since={submission.created_at} />}
@@ -79,5 +73,56 @@ export function NowCard() {
         <Button onClick={() => selectStep(instead)}>{t('release.goStep', { n: stepNumber(instead) })}</Button>
       )}
     </div>
+  );
+}
+
+/** How many testers are listed or, once a test runs, how many of them have joined it. */
+function TesterCount() {
+  const t = useT(releaseMessages);
+  const { emails, requiredTesters: need, workflow } = useWizard();
+  const listed = emails.length;
+  const joined = workflow.testReady ? workflow.requirements?.optedInTesters : undefined;
+  const unknown = workflow.testReady && joined == null;
+  const short = need - (joined ?? listed);
+  const ok = !unknown && short <= 0;
+  return (
+    <span className={classes('release-now-count', ok && 'ok')}>
+      {joined == null
+        ? dotted(
+            t('release.testersCount', { n: listed, need }),
+            unknown ? t('release.joinedUnknown') : short > 0 && t('release.testersShort', { n: short }),
+          )
+        : dotted(t('release.joinedCount', { n: joined, need }), t('release.progressListed', { n: listed }))}
+      {ok && ' ✓'}
+    </span>
+  );
+}
+
+/** How the cloud's client refuses to write while it only replays. */
+const replayRefusal = '预演模式';
+
+/** Saving is a note: unsaved, failed, or saved but not in Google Play. */
+function UnsavedNotice() {
+  const t = useT(releaseMessages);
+  const { dirty, saveFailed, remote, readOnly, isBusy, workflow, flush, saveNow } = useWizard();
+  const { stale, pending } = workflow.listingPush ?? {};
+  if (saveFailed.includes(replayRefusal)) return null;
+  if (dirty && saveFailed && !remote)
+    return (
+      <p className="remark release-unsaved" role="alert">
+        <LinkButton look="danger" title={saveFailed} onClick={flush}>
+          {t('release.autosaveFailed')}
+        </LinkButton>
+      </p>
+    );
+  if (dirty) return <p className="remark release-unsaved">{t('release.unsaved')}</p>;
+  if (readOnly || !stale || pending || workflow.playAppMissing) return null;
+  return (
+    <p className="remark" role="status">
+      {t('release.listingStale')}{' '}
+      <LinkButton disabled={isBusy} onClick={saveNow}>
+        {t('release.listingStalePush')}
+      </LinkButton>
+    </p>
   );
 }

@@ -7,17 +7,18 @@ import { makeFormEdits } from '../../../../release/draft/form-edits.ts';
 import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/draft/release-draft.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { useT, windowLocale } from '../../../../ui/language/locale.ts';
+import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
 import { contentDeclarationDefaults } from '../../../listing/content-defaults.ts';
 import { dotted } from '../../../pieces/release-words.ts';
 import { useIosRelease } from '../../ios-release-context.ts';
+import { CountedField, YesNoField } from '../../pieces/fields.tsx';
 import { ReleaseSection } from '../../pieces/release-section.tsx';
 import { ReviewLoginCard } from '../../review-login/review-login-card.tsx';
 import { type AppInfoForm, answered, appInfoOf, withAppInfo } from '../rules/app-info.ts';
-import { isAppInfoComplete } from '../rules/listing-sections.ts';
+import { audienceChoices, isAppInfoComplete } from '../rules/listing-sections.ts';
 import { type SectionProps, useFill } from '../section-props.ts';
 import { useListingForm } from '../state/use-listing-form.ts';
-import { AppInfoFields } from './app-info-fields.tsx';
 import { DraftWait } from './draft-wait.tsx';
 
 const infoEdits = makeFormEdits<AppInfoForm>({ name: 'info', texts: ['email'] });
@@ -80,5 +81,68 @@ export function AppInfoSection({ draft, fills }: SectionProps) {
         />
       )}
     </ReleaseSection>
+  );
+}
+
+interface AppInfoFieldsProps {
+  form: AppInfoForm;
+  disabled: boolean;
+  set(fields: Partial<AppInfoForm>): void;
+}
+
+function AppInfoFields({ form, disabled, set }: AppInfoFieldsProps) {
+  const t = useT(releaseMessages);
+  return (
+    <>
+      <div className="iosr-two">
+        <div className="field">
+          <span>{t('release.field.category')}</span>
+          <CustomSelect
+            ariaLabel={t('release.field.category')}
+            placeholder={t('release.choose')}
+            value={form.category}
+            options={playCategories.map((value) => ({ value, label: t(`release.cat.${value}`) }))}
+            disabled={disabled}
+            onChange={(category) => set({ category })}
+          />
+        </div>
+        <CountedField
+          label={t('iosr.info.email')}
+          hint="support@example.com"
+          value={form.email}
+          disabled={disabled}
+          onChange={(email) => set({ email })}
+        />
+      </div>
+      <div className="iosr-asks">
+        {(['ads', 'userInteraction', 'news'] as const).map((name) => (
+          <YesNoField
+            key={name}
+            label={t(`release.field.${name}`)}
+            value={form[name]}
+            assumed={form.assumed.includes(name)}
+            disabled={disabled}
+            onChange={(answer) => set({ [name]: answer })}
+          />
+        ))}
+        <div className="iosr-yn">
+          <span>
+            {t('release.field.audience')}
+            {form.assumed.includes('audience') && (
+              <span className="iosr-assumed"> · {t('iosr.assumed')}</span>
+            )}
+          </span>
+          <CustomSelect
+            className="small"
+            ariaLabel={t('release.field.audience')}
+            placeholder={t('release.choose')}
+            value={form.audience}
+            options={audienceChoices.map((value) => ({ value, label: t(`release.audience.${value}`) }))}
+            disabled={disabled}
+            onChange={(audience) => set({ audience })}
+          />
+        </div>
+      </div>
+    </>
   );
 }

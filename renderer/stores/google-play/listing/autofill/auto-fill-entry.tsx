@@ -6,8 +6,8 @@ import { useT } from '../../../../ui/language/locale.ts';
 import { confirm } from '../../../../ui/modal/confirm.tsx';
 import { Sign } from '../../../../ui/signs/sign.tsx';
 import { useStore } from '../../../../ui/store.ts';
-import { leastScreenshots } from '../../../listing/screenshots/capture-shots.ts';
-import { ScreenshotTodo } from '../../../listing/screenshots/screenshot-todo.tsx';
+import { leastScreenshots, mostScreenshots } from '../../../listing/screenshots/capture-shots.ts';
+import { SimulatorShotsButton } from '../../../listing/screenshots/simulator-shots-button.tsx';
 import { dotted } from '../../../pieces/release-words.ts';
 import { listingViewOf } from '../listing-view.ts';
 import { useListing } from '../use-listing.ts';
@@ -89,24 +89,18 @@ const signs = { doing: 'working', done: 'passed', skip: 'empty', todo: 'due', fa
 
 function StepRow({ step: { key, status, note, since } }: { step: AutoFillStep }) {
   const t = useT(releaseMessages);
-  const wizard = useListing();
+  const { draft } = useListing();
   useSecondTick(status === 'doing');
-  const have = wizard.draft.listing.screenshots.length;
   const wantsShots = status === 'todo' && key === 'shots';
+  const hasShots = draft.listing.screenshots.length >= leastScreenshots;
   const time = minutesAndSeconds(Math.floor((Date.now() - since) / 1000));
   return (
     <li className={status}>
-      <Sign is={wantsShots && have >= leastScreenshots ? 'passed' : signs[status]} />
+      <Sign is={wantsShots && hasShots ? 'passed' : signs[status]} />
       <span>{t(`release.auto.${key}`)}</span>
       <div aria-live={status === 'doing' ? 'off' : undefined}>
         {wantsShots ? (
-          <ScreenshotTodo
-            projectId={wizard.project.id}
-            have={have}
-            disabled={wizard.occupied}
-            onSim={wizard.addSimulatorShots}
-            onUpload={wizard.pickScreenshots}
-          />
+          <ScreenshotTodo />
         ) : (
           dotted(
             note,
@@ -116,5 +110,26 @@ function StepRow({ step: { key, status, note, since } }: { step: AutoFillStep })
         )}
       </div>
     </li>
+  );
+}
+
+function ScreenshotTodo() {
+  const t = useT(releaseMessages);
+  const { project, draft, occupied, addSimulatorShots, pickScreenshots } = useListing();
+  const have = draft.listing.screenshots.length;
+  if (have >= leastScreenshots) return t('release.shotsTodo.done', { n: have });
+  return (
+    <div className="acts">
+      {have ? t('release.shotsTodo.more', { n: leastScreenshots - have }) : t('release.shotsTodo.need')}
+      <SimulatorShotsButton
+        projectId={project.id}
+        max={mostScreenshots - have}
+        disabled={occupied}
+        onUse={addSimulatorShots}
+      />
+      <Button size="small" disabled={occupied} onClick={pickScreenshots}>
+        {t('release.uploadScreenshots')}
+      </Button>
+    </div>
   );
 }
