@@ -76,7 +76,7 @@ export function createGit({ noteForAgent }: GitOptions) {
   const saveAll = (...args: JobArguments<'saveAll'>): Promise<string> => inTurn(args[0], () => save(...args));
 
   return {
-    ...createRemoteGit({ job, jobAfterSaving, saveAll }),
+    ...createRemoteGit({ job, jobAfterSaving }),
     /** Makes the folder a repository with the branch `main`. */
     initRepo: job('initRepo'),
     /** null before the first commit, and when there is no readable repository. */
@@ -143,8 +143,6 @@ export function createGit({ noteForAgent }: GitOptions) {
     listFixBranches: job('listFixBranches'),
     revertLastCommit: jobAfterTidying('revertLastCommit'),
     commitRemoval: jobAfterTidying('commitRemoval'),
-    commitText: jobAfterSaving('commitText'),
-    takeBack: jobAfterSaving('takeBack'),
     commitParentFiles: job('commitParentFiles'),
     commitsSince: job('commitsSince'),
     commitsTouching: job('commitsTouching'),

@@ -59,7 +59,6 @@ describe.runIf(canActOutPowerCuts())('after a power cut', () => {
         await git.saveAll(dir, 'turn');
       },
     ],
-    ['was written by Tova', ({ git, dir }) => git.commitText(dir, menu.path, 'Menu', 'ours')],
     ['came with a rollback', ({ git, dir, withMenu }) => git.rollbackTo(dir, withMenu)],
     ['came from another computer', ({ git, dir }) => git.takeCopy(dir, { files: [menu], ...copy })],
     [

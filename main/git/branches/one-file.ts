@@ -1,12 +1,10 @@
-import { swapFiles } from '../files/file-swap.ts';
 import { isWorkingFile, removeWorkingFile } from '../files/working-files.ts';
-import { branchOf, headCommit, openRepo } from '../repository.ts';
+import { headCommit, openRepo } from '../repository.ts';
 import { awaitLocks, signed } from '../saving/locks.ts';
-import { saveAllOrNothing } from '../saving/snapshot.ts';
 import { writeCommit } from '../saving/write-commit.ts';
-import { checkOut } from './check-out.ts';
-import { parentsOf } from './history.ts';
-import { filesOf, writeTree } from './write-tree.ts';
+import { tipOf } from './history.ts';
+import { mainBranch } from './names.ts';
+import { filesOf, storeObject, type TreeFile, writeTree } from './write-tree.ts';
 
 /** Deletes one file and commits that alone: the others may be half written. Answers whether a commit was made. */
 export async function commitRemoval(dir: string, path: string, message: string): Promise<boolean> {
@@ -26,17 +24,18 @@ export async function commitRemoval(dir: string, path: string, message: string):
   return true;
 }
 
-/** Goes back to before `commit`, unless anything has been saved since. Answers whether it did. */
-export async function takeBack(dir: string, commit: string): Promise<boolean> {
+/** Makes a commit with a file of ours on top of `main`, where no branch stands yet. */
+export async function commitBeside(
+  dir: string,
+  path: string,
+  text: string,
+  message: string,
+): Promise<string> {
   const repo = await openRepo(dir);
-  const [parent, ...others] = parentsOf(repo, commit);
-  if (headCommit(repo)?.id() !== commit || !parent || others.length > 0) return false;
-  await checkOut(dir, branchOf(repo), parent);
-  return true;
-}
-
-/** Writes a file of ours, never through a link that a foreign repository has laid, and saves it. */
-export function commitText(dir: string, path: string, text: string, message: string): Promise<string> {
-  const content = () => ({ kind: 'file' as const, bytes: Buffer.from(text) });
-  return swapFiles(dir, [{ path, content }], () => saveAllOrNothing(dir, message));
+  const tip = tipOf(repo, mainBranch);
+  const isInTheWay = (file: TreeFile) => `${path}/`.startsWith(`${file.path}/`);
+  const others = filesOf(repo, repo.getCommit(tip).tree()).filter((file) => !isInTheWay(file));
+  const id = storeObject(repo, 'blob', Buffer.from(text));
+  const tree = writeTree(repo, [...others, { path: Buffer.from(path), mode: 0o100644, id }]);
+  return writeCommit(repo, tree, message, { parents: [tip] });
 }

@@ -414,16 +414,17 @@ describe('trouble', () => {
     writeFileSync(join(bare, 'hooks/pre-receive'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     expect(await failure({})).toBe('network push failed');
     expect(await git.pushToRemote(dir, target).catch(gitFailureText)).toMatch(/refused your changes/);
-    const workflow = await git.commitText(dir, '.github/workflows/check.yml', 'on: push', 'check');
-    expect(await failure({})).toBe('auth workflows');
+    const workflow = ['.github/workflows/check.yml', 'on: push', 'check'] as const;
+    const withWorkflow = () =>
+      git.pushText(dir, target, ...workflow).catch(({ code, reason }) => `${code} ${reason}`);
+    expect(await withWorkflow()).toBe('auth workflows');
     host.intercept(({ url }, response) => {
       const isAsked = url?.startsWith('/repos/') ?? false;
       if (isAsked) response.end('{"protected":true}');
       return isAsked;
     });
-    expect(await failure({})).toBe('network push failed');
-    expect([await git.takeBack(dir, workflow), await git.takeBack(dir, workflow)]).toEqual([true, false]);
-    expect(existsSync(join(dir, '.github/workflows/check.yml'))).toBe(false);
+    expect(await withWorkflow()).toBe('network push failed');
+    expect(existsSync(join(dir, workflow[0]))).toBe(false);
     host.intercept((_request, response) => !!response.end('<h1>Sign in to this network</h1>'));
     expect(await failure({})).toMatch(/^network no git repository/);
   });

@@ -22,11 +22,10 @@ export interface RemoteParts {
   job: Job;
   /** A job that may write over files: what was changed outside Tova is saved first, or it doesn't run. */
   jobAfterSaving: Job;
-  saveAll(dir: string, message: string): Promise<string>;
 }
 
 /** Work with a repository over https. While the network is waited for, every project can save its versions. */
-export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
+export function createRemoteGit({ job, jobAfterSaving }: RemoteParts) {
   const resolveRef = job('resolveRef');
   const reaching = <T>(access: RepoAccess, work: Promise<T>) =>
     work.catch((error: unknown) => throwGitError(error, access));
@@ -56,8 +55,8 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
     return tip && (await job('isRelated')(dir, tip)) ? usual : branch;
   }
 
-  async function pushBranch(dir: string, branch: string, target: GitTarget): Promise<{ sha: string }> {
-    const sha = await resolveRef(dir, localRef(branch));
+  async function pushVersion(dir: string, ref: string, target: GitTarget): Promise<{ sha: string }> {
+    const sha = await resolveRef(dir, ref);
     if (!sha) throw invalidError('no-commits');
     const remoteHead = async () => (await branchesOf(target, 'write')).get(target.branch);
     const before = await remoteHead();
@@ -77,14 +76,10 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
 
   /** Also mends what a power cut has left, which a transfer could stumble over. */
   const saveOutsideEdits = jobAfterSaving('headOid');
-  const saveForPush = async (dir: string) => {
-    await saveOutsideEdits(dir);
-    await saveAll(dir, 'save before push');
-  };
 
   async function pushToRemote(dir: string, target: GitTarget): Promise<{ sha: string }> {
-    await saveForPush(dir);
-    return pushBranch(dir, mainBranch, target);
+    await saveOutsideEdits(dir);
+    return pushVersion(dir, localRef(mainBranch), target);
   }
 
   async function merge(dir: string, { branch }: GitTarget, side?: MergeSide) {
@@ -99,11 +94,24 @@ export function createRemoteGit({ job, jobAfterSaving, saveAll }: RemoteParts) {
     fetchRemoteBranch,
     pushToRemote,
     /** Pushes what is committed, and leaves the files alone: for use while the agent writes. */
-    pushCommitted: (dir: string, target: GitTarget) => pushBranch(dir, mainBranch, target),
+    pushCommitted: (dir: string, target: GitTarget) => pushVersion(dir, localRef(mainBranch), target),
 
     async pushFixBranch(dir: string, access: RepoAccess, branch: string): Promise<void> {
       if (!isFixBranch(branch)) throw invalidError('not-fix-branch');
-      await reaching(access, pushBranch(dir, branch, { ...access, branch }));
+      await pushVersion(dir, localRef(branch), { ...access, branch });
+    },
+
+    /** Adds a file of ours there and takes it in from there: of one that the repository refuses, nothing stays here. */
+    async pushText(
+      dir: string,
+      target: GitTarget,
+      path: string,
+      text: string,
+      message: string,
+    ): Promise<void> {
+      await saveOutsideEdits(dir);
+      await pushVersion(dir, await job('commitBeside')(dir, path, text, message), target);
+      await merge(dir, target);
     },
 
     async remoteStatus(dir: string, target: GitTarget): Promise<RemoteStatus> {

@@ -58,14 +58,6 @@ export async function saveAll(dir: string, message: string): Promise<string> {
   return sha;
 }
 
-/** As `saveAll`, but no commit is made unless it holds every file. */
-export async function saveAllOrNothing(dir: string, message: string): Promise<string> {
-  const repo = await openToWrite(dir);
-  const [missed] = await stageAll(dir, repo);
-  if (missed) throw missed;
-  return commitIndex(repo, message);
-}
-
 async function openToWrite(dir: string): Promise<Repository> {
   ensureGitignore(dir);
   const repo = await openRepo(dir);

@@ -23,7 +23,7 @@ import {
 } from '../branches/history.ts';
 import { noteNames, versionNames } from '../branches/known-versions.ts';
 import { mergeFetched } from '../branches/merge-fetched.ts';
-import { commitRemoval, commitText, takeBack } from '../branches/one-file.ts';
+import { commitBeside, commitRemoval } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
 import { takeCopy } from '../branches/take-copy.ts';
 import { changedPathsBetween, changedSince, changedSinceEach, commitParentFiles } from '../compare.ts';
@@ -81,8 +81,7 @@ export const jobs = {
   listFixBranches,
   revertLastCommit,
   commitRemoval,
-  commitText,
-  takeBack,
+  commitBeside,
   mergeFetched,
 };
 

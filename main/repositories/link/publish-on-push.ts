@@ -7,7 +7,6 @@ import { secretFiles } from '../../archive/public-files.ts';
 import { deploySettingsOf } from '../../cloud/apps/deploy-settings.ts';
 import { cloudFailure, fetchWithTimeout } from '../../cloud/transfer.ts';
 import { githubSlug } from '../../git/remote/address.ts';
-import { GitError } from '../../git/remote/git-error.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
@@ -27,18 +26,14 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
     app: project.template === 'mobile-expo',
     digest: await scriptDigest(auth.cloudUrl),
   });
-  const enabling = await git.commitText(project.dir, publishWorkflowPath, workflow, 'enable publish on push');
   try {
     await cloud.setGit(appId, { repo, branch, auto_publish: true });
     await settings.update(project, { untoldRepository: undefined });
-    await access.withTarget(project, (target) => git.pushToRemote(project.dir, target));
+    await access.withTarget(project, (target) =>
+      git.pushText(project.dir, target, publishWorkflowPath, workflow, 'enable publish on push'),
+    );
   } catch (error) {
     await bestEffort(access.tellCloud(project));
-    // Left in place, the workflow would go out with the next push although the switch is off.
-    // Who may write no workflows may not push a history with one either, not even one that removes it again.
-    const isRefused = error instanceof GitError && error.code === 'auth';
-    if (!isRefused || !(await git.takeBack(project.dir, enabling).catch(() => false)))
-      await bestEffort(git.commitRemoval(project.dir, publishWorkflowPath, disabling));
     throw error;
   }
   return appText('git.autoOn', { branch });
@@ -59,11 +54,9 @@ export async function switchOff(context: LinkContext, project: ProjectRecord): P
   return appText('git.autoOff');
 }
 
-const disabling = 'disable publish on push';
-
 /** Touches no other file, so it may run beside a turn. */
 export async function removeWorkflow({ git, access }: LinkContext, project: ProjectRecord): Promise<void> {
-  if (await git.commitRemoval(project.dir, publishWorkflowPath, disabling))
+  if (await git.commitRemoval(project.dir, publishWorkflowPath, 'disable publish on push'))
     await bestEffort(access.withTarget(project, (target) => git.pushCommitted(project.dir, target)));
 }
 
