@@ -32,15 +32,15 @@ function forgetPort(/** @type {Server} */ server) {
 }
 
 /**
- * Where another product's API has the port that one of this product's programs wants, or anybody the one for its website.
- * Tools find others by themselves, and what else is at a port, such as a database, may be meant. Answers whether it does.
+ * Where somebody else has the port that one of the product's own programs wants, or the one for its website: another
+ * product's API, or the system itself. Tools find others for theirs. Answers whether it does.
  * @param {Server} server
  * @param {NodeJS.ErrnoException & { address?: string, port?: number }} error
  */
 function openElsewhere(server, { code, address, port }) {
   const taken = String(port);
-  if (!folder || code !== 'EADDRINUSE' || isOwnPort(taken)) return false;
-  if (taken !== here && !(isOwnProgram() && isOfSomeProduct(taken))) return false;
+  if (!folder || code !== 'EADDRINUSE' || isOwnPort(taken) || !(isOwnProgram() || taken === here))
+    return false;
   if (!wanted.has(server)) wanted.set(server, taken);
   listen.call(server, { host: address, port: 0 });
   return true;
