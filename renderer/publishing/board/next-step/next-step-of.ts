@@ -41,12 +41,12 @@ export function nextStepOf(
   const build = readyBuildOf(board, status.os);
   if (newCommits && !buildsUnavailable && (!build || extras.loaded) && !isSubmittedOk(facts)) {
     const title = t('pubb.nextNewCommits', { n: newCommits });
-    return { sign: 'next', title, buttons: [words.button('pubb.buildNew', 'build')] };
+    return { sign: 'next', title, primary: words.button('pubb.buildNew', 'build') };
   }
   if (build && isOtherVersion(board, build)) {
     const names = { want: board.source.versionOverride ?? '', got: build.version_name ?? '' };
     const title = t('pubb.staleVersion', names);
-    return { sign: 'next', title, buttons: [words.button('pubb.rebuild', 'build')] };
+    return { sign: 'next', title, primary: words.button('pubb.rebuild', 'build') };
   }
   if (build && status.os === 'android' && !(extras.loaded && aboutUpdate.includes(nextThing(status).is)))
     return 'androidBelow';
@@ -58,7 +58,7 @@ export function nextStepOf(
 
 /** The step sends the person to the checkup's list. */
 export const isAboutCheckup = (step: ReturnType<typeof nextStepOf>): boolean =>
-  typeof step === 'object' && step.buttons?.some(({ act }) => act === 'checkup') === true;
+  typeof step === 'object' && step.others?.some(({ act }) => act === 'checkup') === true;
 
 /** What belongs under the step once TestFlight has the build. */
 export function storePanelOf(

@@ -169,7 +169,7 @@ test.for<[string, StepFacts, title: string, act?: string]>([
   ['a review', facts({ subs: sent('done', 'review'), testers: 3, invited: 1 }), 'pubb.nextTfReviewN 2'],
 ])('the step after %s', ([, given, title, act]) => {
   const step = nextStepOf(given, t, now);
-  const told = typeof step === 'object' && [step.title, step.buttons?.[0]?.act];
+  const told = typeof step === 'object' && [step.title, (step.primary ?? step.others?.[0])?.act];
   expect(told).toEqual([title, act]);
 });
 

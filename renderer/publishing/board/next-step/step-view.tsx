@@ -6,7 +6,7 @@ import type { FocusCardSpec } from '../now/cards/focus-card-spec.ts';
 
 /** The next thing in a row: as small as the rest of it, with what the store has answered. */
 export function StepView({ step, ...acts }: ActRunner & { step: FocusCardSpec }) {
-  const { sign, title, text, storeError, installLink, buttons } = step;
+  const { sign, title, text, storeError, installLink, primary, others } = step;
   const note = (text || storeError) && (
     <>
       {text}
@@ -16,7 +16,7 @@ export function StepView({ step, ...acts }: ActRunner & { step: FocusCardSpec })
   return (
     <Says sign={sign} title={title} note={note}>
       {installLink && <CopyTestflightLink url={installLink} />}
-      <ActButtons key={title} buttons={buttons} links="accent" {...acts} />
+      <ActButtons key={title} primary={primary} others={others} links="accent" {...acts} />
     </Says>
   );
 }

@@ -19,7 +19,7 @@ export function StoreNextStep({ bare, ...acts }: ActRunner & { bare?: boolean })
   const facts = { board, extras, status: statuses[os], gate: review.gate, checking: state.autoChecking };
   const step = nextStepOf(facts, t);
   const panel = storePanelOf(board, extras, os);
-  const stepHasButton = step === 'androidBelow' || step.buttons?.some(({ quiet }) => !quiet);
+  const stepHasButton = step === 'androidBelow' || step.primary !== undefined;
   const plain = stepHasButton || review.isDue || panel === 'testers';
   const note = { facts, disabled: !canRelease, plain, onBuild: () => acts.run('build') };
   const codeNotes = (
@@ -30,12 +30,12 @@ export function StoreNextStep({ bare, ...acts }: ActRunner & { bare?: boolean })
   );
   if (step === 'androidBelow') return codeNotes;
   // Where all lies open, nothing has to lead to the checkup.
-  const buttons = step.buttons?.filter(({ act }) => act !== 'checkup' || isFocusLayout(board));
+  const others = step.others?.filter(({ act }) => act !== 'checkup' || isFocusLayout(board));
   return (
     <div className="stack airy">
       <div className="stack" role="status">
         {!bare && <p className="remark">{t('pubb.next')}</p>}
-        <StepView step={{ ...step, buttons }} {...acts} />
+        <StepView step={{ ...step, others }} {...acts} />
       </div>
       {review.isDue && review.card}
       {panel === 'install' && (

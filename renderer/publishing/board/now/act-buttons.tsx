@@ -3,7 +3,7 @@ import { Button, LinkButton, type LinkButtonProps } from '../../../ui/controls/b
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
-import type { FocusAct, FocusButton } from './cards/focus-card-spec.ts';
+import type { FocusAct, FocusCardSpec } from './cards/focus-card-spec.ts';
 
 export interface ActRunner {
   /** Answers what to note when it has worked. */
@@ -11,13 +11,12 @@ export interface ActRunner {
   isHeld(act: FocusAct): boolean;
 }
 
-interface ActButtonsProps extends ActRunner {
-  buttons?: readonly FocusButton[];
+interface ActButtonsProps extends ActRunner, Pick<FocusCardSpec, 'primary' | 'others'> {
   links?: LinkButtonProps['look'];
 }
 
 /** What can be done now, and below it what became of the last try. */
-export function ActButtons({ buttons = [], links = 'quiet', run, isHeld }: ActButtonsProps) {
+export function ActButtons({ primary, others = [], links = 'quiet', run, isHeld }: ActButtonsProps) {
   const [note, setNote] = useState<string>();
   const [pressed, setPressed] = useState<FocusAct>();
   const action = useAction(async (act: FocusAct) => {
@@ -25,11 +24,12 @@ export function ActButtons({ buttons = [], links = 'quiet', run, isHeld }: ActBu
     setPressed(act);
     setNote(await run(act));
   });
+  const buttons = primary ? [primary, ...others] : others;
   if (buttons.length === 0) return null;
   return (
     <>
       <div className="focus-acts">
-        {buttons.map(({ label, act, quiet }, place) =>
+        {buttons.map(({ label, act, quiet }) =>
           quiet ? (
             <LinkButton key={label} look={links} disabled={isHeld(act)} onClick={() => action.run(act)}>
               {label}
@@ -37,7 +37,7 @@ export function ActButtons({ buttons = [], links = 'quiet', run, isHeld }: ActBu
           ) : (
             <Button
               key={label}
-              look={place === 0 ? 'primary' : 'plain'}
+              look={label === primary?.label ? 'primary' : 'plain'}
               busy={action.busy && pressed === act}
               disabled={isHeld(act) || action.busy}
               onClick={() => action.run(act)}

@@ -27,7 +27,7 @@ export function FocusCard({ now, boat, checking, submitting, failure = '', ...ac
   return (
     <Now now={now} boat={boat} status={checking && <SpinnerLine>{t('focus.checkingNote')}</SpinnerLine>}>
       {/* what the last act had to say belongs to the situation it was done in */}
-      <ActButtons key={now.title} buttons={now.buttons} {...acts} />
+      <ActButtons key={now.title} primary={now.primary} others={now.others} {...acts} />
       <div role="status">{submitting && <p className="remark">{submitting}</p>}</div>
       <Failure error={failure} />
     </Now>

@@ -74,7 +74,7 @@ test.for<[Name, string | undefined, text: string, act?: string]>([
 ])('%s: the turn of %s, and the card says %s', ([name, who, text, act]) => {
   const { input } = factsOf(situations[name]);
   const card = focusCardFor(input, keysOnly);
-  const does = card?.buttons?.find(({ quiet }) => !quiet)?.act;
+  const does = card?.primary?.act;
   expect([input.who, card?.text, typeof does === 'object' ? does.open : does]).toEqual([who, text, act]);
 });
 

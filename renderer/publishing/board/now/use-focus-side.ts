@@ -44,7 +44,7 @@ export function useFocusSide(open: (row: FocusRowKey) => void) {
   }, [processed, reloadAppStore]);
   const card = focusCardFor(input, t);
   const failures = { resubmit: submit.error, deploy: deploy?.state === 'failed' ? deploy.error : '' };
-  const next = card?.buttons?.[0]?.act;
+  const next = card?.primary?.act;
   const failure = next === 'resubmit' || next === 'deploy' ? failures[next] : '';
 
   const { build, update, tfLink = '' } = input;

@@ -33,8 +33,9 @@ export interface FocusCardSpec {
   storeError?: string;
   /** Where testers install it from TestFlight. */
   installLink?: string;
-  /** The first one is filled. */
-  buttons?: readonly FocusButton[];
+  /** What the person is to do: the filled button. */
+  primary?: FocusButton;
+  others?: readonly FocusButton[];
   /** What `report` sends. */
   report?: string;
 }
