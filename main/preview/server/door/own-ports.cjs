@@ -32,17 +32,19 @@ function forgetPort(/** @type {Server} */ server) {
 }
 
 /**
- * Where somebody else has the port that one of the product's own programs wants, or the one for its website: another
- * product's API, or the system itself. Tools find others for theirs. Answers whether it does.
+ * Where somebody else has the port that a program wants, such as another product's API or the system itself, it gets
+ * another: the one that it had before a restart, where open pages ask it, or else a tool the one for the website.
+ * Answers whether it does.
  * @param {Server} server
  * @param {NodeJS.ErrnoException & { address?: string, port?: number }} error
  */
 function openElsewhere(server, { code, address, port }) {
   const taken = String(port);
-  if (!folder || code !== 'EADDRINUSE' || isOwnPort(taken) || !(isOwnProgram() || taken === here))
-    return false;
+  if (!folder || code !== 'EADDRINUSE' || isOwnPort(taken)) return false;
   if (!wanted.has(server)) wanted.set(server, taken);
-  listen.call(server, { host: address, port: 0 });
+  const before = portMeant(taken);
+  const free = isOwnProgram() || taken === here || isOwnPort(here) ? 0 : here;
+  listen.call(server, { host: address, port: before === taken ? free : before });
   return true;
 }
 
