@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { collectFilesSync } from '../../common/files/walk-files.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 
-const routeIgnoreDirs: ReadonlySet<string> = new Set(['node_modules', 'api']);
+const routeIgnoreDirs: ReadonlySet<string> = new Set(['node_modules']);
 const screenPattern = /^(?![_+])(.+)\.[jt]sx?$/;
 const pagePattern = /^page\.[jt]sx?$/;
 const languagePattern = /^\[(locale|lang|language)\]$/;
@@ -33,6 +33,8 @@ export function listSiteRoutes(
     });
     for (const file of files) {
       if (routes.size >= max) break;
+      // What answers programs lies there; deeper it is a page, as of a product's own documentation.
+      if (file.startsWith('api/')) continue;
       const parts = isMobile ? screenParts(file) : pageParts(file);
       const route = parts && routeOf(parts, defaultLanguage);
       if (route) routes.add(route);
