@@ -6,6 +6,7 @@ import { hasDisplay } from './display.ts';
 import { HiddenBrowser } from './hidden/hidden-browser.ts';
 import { openHiddenPage } from './hidden/hidden-page.ts';
 import { HiddenSession } from './hidden/web-session.ts';
+import { OwnServers } from './pages/own-server.ts';
 import { removeOldTraces } from './sites/caught-downloads.ts';
 import { SiteProfile, siteProfilesIn } from './sites/site-profile.ts';
 
@@ -14,7 +15,8 @@ const loadAppWindow = () => import('./app/app-window.ts');
 
 export function createWindows(options: WindowsOptions): Windows {
   const unseen = !hasDisplay();
-  const settings = { ...options, unseen };
+  const ownServers = new OwnServers();
+  const settings = { ...options, unseen, ownServers };
   const sessions = new Map<string, HiddenSession>();
   const profiles = new Map<string, SiteProfile>();
   let browserVersion = '';
@@ -82,7 +84,7 @@ export function createWindows(options: WindowsOptions): Windows {
       profiles.set(name, profile);
       return profile.open(wanted);
     },
-    openHiddenPage: (wanted) => openHiddenPage(hidden, wanted),
+    openHiddenPage: (wanted) => openHiddenPage(hidden, ownServers, wanted),
     async session({ name = randomUUID(), ...reach } = {}) {
       const session = sessions.get(name) ?? new HiddenSession(hidden, reach, () => sessions.delete(name));
       sessions.set(name, session);
@@ -92,6 +94,7 @@ export function createWindows(options: WindowsOptions): Windows {
       if (!main || main.window.closed) return { origin: new URL(origin).origin, cookies: [], storage: {} };
       return main.siteState(origin);
     },
+    leadPages: (portMeant) => ownServers.lead(portMeant),
     async closeAll() {
       await Promise.all([dropPreparedWindow(), main?.window.close(), hidden.close(), closeSites()]);
     },

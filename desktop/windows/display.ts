@@ -1,8 +1,9 @@
 import type { BrowserSession } from '../browser-link.ts';
 import type { WindowsOptions } from '../windows.ts';
+import type { OwnServers } from './pages/own-server.ts';
 
 /** `unseen`: there is no screen. */
-export type Settings = WindowsOptions & { unseen: boolean };
+export type Settings = WindowsOptions & { unseen: boolean; ownServers: OwnServers };
 
 export const unseenFlags = ['--screen-info={1600x1000}'];
 

@@ -100,9 +100,16 @@ export class Previews {
     if (projectId) this.#parts.send({ projectId, event: { type: 'only_in_browser' } });
   }
 
+  /** Where the server is that a page means by a port which its product's code spells out. */
+  portMeant(page: string, port: string): string {
+    const [, server] = this.#shownAt(page) ?? [];
+    return server?.portMeant(port) ?? port;
+  }
+
+  /** Each product has a name of its own, also for the pages of its API. */
   #shownAt(url: string): [string, PreviewServer] | undefined {
-    const originOf = (address: string | null) => address && URL.parse(address)?.origin;
-    return [...this.#servers].find(([, { state }]) => state.url && originOf(state.url) === originOf(url));
+    const nameIn = (address: string | null) => address && URL.parse(address)?.hostname;
+    return [...this.#servers].find(([, { state }]) => state.url && nameIn(state.url) === nameIn(url));
   }
 
   async stop(projectId: string): Promise<void> {

@@ -96,7 +96,7 @@ async function fillWindow(
   const events = new Listeners<Events>();
   const frames = new Frames(id, (frame) => events.tell('frameLoaded', frame));
   const frameLanguages = new FrameLanguages(browser, session);
-  const guardRequests = makeRequestGuard(id, frames, options);
+  const guardRequests = makeRequestGuard(id, frames, settings.ownServers, options);
   const loads = watchLoads(session, id);
   const dialogs = countDialogs();
   const downloads = keepFrameDownloads(frames, settings, (download) =>

@@ -38,10 +38,10 @@ afterAll(async () => {
 
 test("a page that spells out its own server's address elsewhere asks the server here", async () => {
   const shop = await serveSite(({ headers }, response) => {
-    response.setHeader('server-timing', `port-3000;desc=${new URL(shop.origin).port}`);
     response.setHeader('access-control-allow-origin', headers.origin ?? '*');
     return '<title>shop</title>';
   });
+  windows.leadPages((_, port) => (port === '3000' ? new URL(shop.origin).port : port));
   const page = await windows.openHiddenPage({
     ...{ session: await windows.session(), width: 400, height: 300 },
     allow: ({ url }) => url.startsWith(shop.origin),

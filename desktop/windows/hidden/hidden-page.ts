@@ -4,7 +4,7 @@ import { Listeners } from '../../listeners.ts';
 import type { HiddenPage, HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import { answerDialogs } from '../display.ts';
 import { Frames } from '../pages/frames.ts';
-import { ownServerScript } from '../pages/own-server.ts';
+import { type OwnServers, ownServerScript } from '../pages/own-server.ts';
 import { capturePage, pressKey, runAsPerson, waitForEnd, watchLoads } from '../pages/page-actions.ts';
 import { logConsole } from './console-log.ts';
 import type { HiddenBrowser } from './hidden-browser.ts';
@@ -18,6 +18,7 @@ const a4Inches = { paperWidth: 8.27, paperHeight: 11.69 };
 
 export async function openHiddenPage(
   browser: HiddenBrowser,
+  ownServers: OwnServers,
   options: HiddenPageOptions,
 ): Promise<HiddenPage> {
   const { session: webSession, signal, width, height, scale = 1 } = options;
@@ -29,7 +30,7 @@ export async function openHiddenPage(
   const tab = await browser.openPage(context, (frame) => watchFrame(frame));
   const { session, id } = tab;
   const frames = new Frames(id, () => {});
-  const requests = logRequests(frames, listeners, options.allow);
+  const requests = logRequests(frames, listeners, ownServers, options.allow);
   const loads = watchLoads(session, id);
   const picturesArrive = watchPictures(session);
   let closed = false;

@@ -4,6 +4,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents } from '../../windows.ts';
 import { Frames } from '../pages/frames.ts';
+import { OwnServers } from '../pages/own-server.ts';
 import { logRequests } from './request-log.ts';
 
 test('every request that is told has an end: one asked about twice, a redirect, and none of a worker', () => {
@@ -13,7 +14,7 @@ test('every request that is told has an end: one asked about twice, a redirect, 
   const told: string[] = [];
   listeners.on('request', ({ url }) => told.push(`request ${url}`));
   listeners.on('answered', ({ url, status }) => told.push(`${status} ${url}`));
-  logRequests(new Frames('top', () => {}), listeners, undefined).watch(session);
+  logRequests(new Frames('top', () => {}), listeners, new OwnServers(), undefined).watch(session);
 
   const pause = (url: string, redirectedRequestId?: string, networkId = '1') =>
     browser.emit('Fetch.requestPaused', {

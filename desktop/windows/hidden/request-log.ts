@@ -3,7 +3,7 @@ import type { BrowserSession } from '../../browser-link.ts';
 import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
 import type { Frames } from '../pages/frames.ts';
-import { OwnServers } from '../pages/own-server.ts';
+import type { OwnServers } from '../pages/own-server.ts';
 
 const blocked = 'net::ERR_BLOCKED_BY_CLIENT';
 const aborted = 'net::ERR_ABORTED';
@@ -18,6 +18,7 @@ export interface RequestLog {
 export function logRequests(
   frames: Frames,
   listeners: Listeners<HiddenPageEvents>,
+  ownServers: OwnServers,
   allow: HiddenPageOptions['allow'],
 ): RequestLog {
   /** Redirects share an id: the addresses that a request has yet to be answered for, in order. */
@@ -28,7 +29,6 @@ export function logRequests(
   const awaited = new Map<string, string>();
   /** Scripts that workers begin with: only the worker itself would hear how they arrive. */
   const workers = new Set<string>();
-  const ownServers = new OwnServers();
 
   function decide(paused: Protocol.Fetch.RequestPausedEvent): 'BlockedByClient' | 'Aborted' | undefined {
     const { networkId = paused.requestId } = paused;
@@ -62,6 +62,7 @@ export function logRequests(
 
   function watch(session: BrowserSession): void {
     session.on('Fetch.requestPaused', (paused) => {
+      if (ownServers.tells(session, paused)) return;
       const url = ownServers.addressMeant(paused);
       const errorReason = decide(url ? { ...paused, request: { ...paused.request, url } } : paused);
       const { requestId } = paused;
@@ -75,8 +76,7 @@ export function logRequests(
       const url = redirectResponse && finish(requestId);
       if (url) listeners.tell('answered', { url, status: redirectResponse.status });
     });
-    session.on('Network.responseReceived', ({ requestId, response, type }) => {
-      if (type === 'Document') ownServers.note(response.url, response.headers);
+    session.on('Network.responseReceived', ({ requestId, response }) => {
       if (open.has(requestId)) statuses.set(requestId, response.status);
     });
     session.on('Network.loadingFinished', ({ requestId }) => {

@@ -48,6 +48,8 @@ export interface DevProcess {
   /** By itself or by `end`; without a code when it was killed or never started. */
   readonly exited: Promise<number | null>;
   actualPort(): number;
+  /** Where the server is that the project's code looks for at this port. */
+  portMeant(port: string): string;
   /** Ends it with all it has started. */
   end(): Promise<void>;
 }
@@ -147,6 +149,7 @@ export async function spawnDev(command: DevCommand): Promise<DevProcess> {
     ready: ready.promise,
     exited,
     actualPort: () => known.port,
+    portMeant: notes.portMeant,
     async end() {
       program.stop().catch(() => {}); // `exited` tells of a program that never started
       await within(endingGraceMs + killedMs, exited);

@@ -9,7 +9,7 @@ const probeMs = 400;
 const claimed = new Set<number>();
 
 export interface KeptPorts {
-  /** Taken before all others. */
+  /** Taken before all others, unless another product keeps it. */
   own?: number;
   others: readonly number[];
 }
@@ -19,7 +19,7 @@ export async function findFreePort(
   first: number,
   { own, others }: KeptPorts = { others: [] },
 ): Promise<number> {
-  if (own !== undefined && (await claim(own))) return own;
+  if (own !== undefined && !others.includes(own) && (await claim(own))) return own;
   for (let port = first, tries = 0; tries < mostTries; port++) {
     if (others.includes(port)) continue;
     if (await claim(port)) return port;

@@ -135,6 +135,11 @@ export class PreviewServer {
     return this.#inTurn(() => this.#end());
   }
 
+  /** Where the server is that the project's page looks for at this port. */
+  portMeant(port: string): string {
+    return this.#proc?.portMeant(port) ?? port;
+  }
+
   recentLogs(count = 60): string {
     return count > 0 ? this.#logs.slice(-count).join('\n') : '';
   }
@@ -172,7 +177,8 @@ export class PreviewServer {
     const own = await readScript(this.projectDir, script);
     // What is brought in may count on the port that it has elsewhere.
     const usualPort = dev?.script ? own.usualPort : undefined;
-    const port = await this.#claimPort(usualPort ?? this.#servers.front.firstPort, await this.#home.ports());
+    const { own: kept = usualPort, others } = await this.#home.ports();
+    const port = await this.#claimPort(this.#servers.front.firstPort, { own: kept, others });
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
     if (dev?.script === null) return this.#startStatic(port, dev.staticDir ?? '.', signal);

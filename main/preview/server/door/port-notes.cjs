@@ -46,8 +46,6 @@ function portNotes({
     portMeant: (/** @type {string} */ port) => places().get(port) ?? port,
     /** Where the product's code looks for its website. */
     portOfWebsite: () => notes().find(([wanted, at]) => at === here && wanted !== here)?.[0] ?? usual,
-    /** The ports whose servers are elsewhere, each with that place. */
-    moved: () => [...places()].filter(([wanted, at]) => wanted !== at),
     /** What this start has opened; the port for its website first. */
     opened() {
       const own = notes().flatMap(([, at = '', start]) => (start === here ? [at] : []));

@@ -268,12 +268,6 @@ test('code that spells out the usual address of its website finds it here', asyn
   const api = await start('asking.cjs', 'website', server, told);
   const asked = await fetch(`http://localhost:${api}/ask?${page('stranger')}/heard?host`);
   expect(await asked.text()).toBe(`localhost:${ports.stranger}`);
-  const toldTo = async (host: string) => {
-    const [answer] = await once(ask({ port: api, headers: { host } }).end(), 'response');
-    return answer.resume().headers['server-timing'];
-  };
-  // By this the window leads the pages.
-  expect(await toldTo(`${shop}:${api}`)).toBe(`port-${ports.stranger};desc=${ports.website}`);
 });
 
 test("another product's page can't act for the person who is signed in", async () => {
