@@ -30,7 +30,7 @@ export class AppError extends UserError {
 }
 
 export interface CloudFailure {
-  /** The HTTP status of the refusal, 0 when no answer came. */
+  /** The HTTP status of the refusal. */
   status: number;
   message: string;
   code?: string;
