@@ -149,13 +149,14 @@ test.for([
 ] as const)('a draft changed elsewhere is never overwritten unasked: %s', async ([choice, description]) => {
   const autosaved = await open();
   type(autosaved, 'Water');
-  saveElsewhere('Mosswood');
+  saveElsewhere('Moss');
   await pass(60_000);
   expect(cloud.revision).toBe(2);
   expect(autosaved.store.get()).toMatchObject({
     remote: { revision: 2 },
     draft: { listing: { description: 'Water' } },
   });
+  saveElsewhere('Mosswood');
   await autosaved[choice]();
   await pass(2000);
   expect(cloud.draft.listing).toMatchObject({ title: 'Mosswood', description });

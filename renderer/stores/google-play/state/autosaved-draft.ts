@@ -219,7 +219,10 @@ export function makeAutosavedDraft(projectId: string) {
       await loadWorkflow(true);
     },
     /** Takes what was saved elsewhere, except in the fields that were edited here. */
-    keepEditsAfterRemoteChange: () => settle(),
+    async keepEditsAfterRemoteChange() {
+      await loadWorkflow(); // it may have been changed once more
+      settle();
+    },
   };
 }
 
