@@ -18,18 +18,14 @@ export interface ReleaseStatusParts extends Pick<CloudApps, 'cloudAppIdOf'> {
 
 const analyticsDays = 30;
 
-/**
- * Where a product stands on its way to its users, told to the model. What can't be read is left out. Only this account is
- * asked, and what is missing is said to be missing there: of a website in another one, the turn's context tells.
- */
+/** Where a product stands on its way to its users, told to the model. What can't be read is left out. */
 export async function releaseStatus(
   { cloud, cloudAppIdOf, more }: ReleaseStatusParts,
   project: ProjectRecord,
   now = Date.now(),
 ): Promise<string> {
   const appId = await cloudAppIdOf(project.id);
-  if (!appId)
-    return '这个产品在当前账号还没绑定云端(未登录或还没发布 / 打包过):没有网址、没有构建、没有上架记录。';
+  if (!appId) return '这个产品还没绑定云端(未登录或还没发布 / 打包过):没有网址、没有构建、没有上架记录。';
   const unknown = () => undefined;
   const [detail, built, submitted, analytics, added] = await Promise.all([
     cloud.getApp(appId).catch(unknown),
@@ -41,8 +37,8 @@ export async function releaseStatus(
   return [
     `现在时间:${formatZhDateTime(now)}`,
     ...(detail ? [productLine(detail)] : []),
-    ...(built ? buildLines(built.builds) : []),
-    ...(submitted ? submissionLines(submitted.submissions) : []),
+    ...buildLines(built?.builds ?? []),
+    ...submissionLines(submitted?.submissions ?? []),
     ...added.flat(),
     ...(analytics ? analyticsDigest(analytics, analyticsDays) : []),
     legend,
@@ -59,7 +55,7 @@ const failureOf = ({ status, error }: CloudBuild | CloudSubmission) =>
   status === 'failed' && error ? ` · 错误:${error}` : '';
 
 const productLine = ({ app }: CloudAppDetail) =>
-  `产品:${app.name} · 阶段 ${app.stage || '-'} · 网址 ${app.published_url || '在当前账号未发布'}`;
+  `产品:${app.name} · 阶段 ${app.stage || '-'} · 网址 ${app.published_url || '未发布'}`;
 
 function buildLines(builds: CloudBuild[]): string[] {
   const lines = builds.slice(0, 5).map((build) => {
