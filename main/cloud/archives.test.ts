@@ -50,9 +50,9 @@ test('uploads that fail tell why', async () => {
     message: expect.stringMatching(/413: (too large){22}to\)/),
   });
   const breaking = await serve((request) => request.once('data', () => request.socket.destroy()));
-  await expect(putArchive(breaking, archive)).rejects.toMatchObject({ code: 'net.unreachable' });
+  await expect(putArchive(breaking, archive)).rejects.toMatchObject({ status: 0, forUser: true });
   const silent = await serve(() => {});
-  await expect(putArchive(silent, archive, undefined, 50)).rejects.toMatchObject({ code: 'net.unreachable' });
+  await expect(putArchive(silent, archive, undefined, 50)).rejects.toThrow(/timed out/);
 });
 
 test('nothing is sent to the address of a demonstration', async () => {

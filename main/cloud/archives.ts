@@ -1,6 +1,6 @@
 import { mebibyte } from '../../shared/text/format-bytes.ts';
 import { cloudArchiveLimit } from '../archive/tar-gz.ts';
-import { AppError, CloudError } from '../operations/errors.ts';
+import { AppError, CloudError, messageOf } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { replayUploadUrl } from './replay/store.ts';
 import { fetchAnswer, reached } from './transfer.ts';
@@ -19,7 +19,7 @@ export async function putArchive(
 ): Promise<void> {
   if (url.startsWith(replayUploadUrl)) return onProgress(bytes.length, bytes.length);
   const idle = new AbortController();
-  const limit = setTimeout(() => idle.abort(), idleMs);
+  const limit = setTimeout(() => idle.abort(new Error(appText('cloud.uploadTimeout'))), idleMs);
   let sent = 0;
   const body = new ReadableStream({
     pull(upload) {
@@ -43,11 +43,16 @@ export async function putArchive(
     signal: idle.signal,
   };
   try {
-    const response = await reached(fetchAnswer(url, upload));
+    const response = await fetchAnswer(url, upload);
     if (response.ok) return await response.body?.cancel();
     const { status } = response;
-    const detail = (await reached(response.text())).slice(0, 200);
+    const detail = (await response.text()).slice(0, 200);
     throw new CloudError({ status, message: appText('cloud.uploadFailedStatus', { status, detail }) }, true);
+  } catch (error) {
+    if (error instanceof CloudError) throw error;
+    // `fetch` itself only says that it has failed.
+    const reason = messageOf(error instanceof Error && error.cause ? error.cause : error);
+    throw new CloudError({ status: 0, message: appText('cloud.uploadFailed', { reason }) });
   } finally {
     clearTimeout(limit);
   }

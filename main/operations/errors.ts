@@ -30,7 +30,7 @@ export class AppError extends UserError {
 }
 
 export interface CloudFailure {
-  /** The HTTP status of the refusal. */
+  /** The HTTP status of the refusal, 0 when no answer came. */
   status: number;
   message: string;
   code?: string;

@@ -4,8 +4,7 @@ import { open, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { CloudClient } from '../../../cloud/client.ts';
 import type { UploadOperation } from '../../../cloud/endpoints/stores.ts';
-import { reached } from '../../../cloud/transfer.ts';
-import { AppError } from '../../../operations/errors.ts';
+import { AppError, messageOf } from '../../../operations/errors.ts';
 
 const sliceLimitMs = 10 * 60_000;
 
@@ -43,9 +42,14 @@ async function uploadReviewSlices(file: string, slices: UploadOperation[], onSen
 }
 
 async function send({ url, method, requestHeaders }: UploadOperation, body: Uint8Array<ArrayBuffer>) {
-  const headers = Object.fromEntries(requestHeaders.map(({ name, value }) => [name, value]));
-  const signal = AbortSignal.timeout(sliceLimitMs);
-  const response = await reached(fetch(url, { method, headers, body, signal }));
+  const response = await fetch(url, {
+    method,
+    headers: Object.fromEntries(requestHeaders.map(({ name, value }) => [name, value])),
+    body,
+    signal: AbortSignal.timeout(sliceLimitMs),
+  }).catch((error: unknown) => {
+    throw new AppError('cloud.uploadFailed', { reason: messageOf(error) });
+  });
   await response.body?.cancel();
   if (!response.ok) throw new AppError('asc.videoBroke', { status: response.status });
 }
