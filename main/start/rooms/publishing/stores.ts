@@ -21,8 +21,6 @@ import { offerAppStoreConnect } from './app-store-connect.ts';
 import { offerPlayConsole } from './play-console.ts';
 import type { Publishing } from './publishing.ts';
 
-/** By then the window is up and the sign-in renewed. */
-
 /** The way of an app from its build into the stores. */
 export async function offerStores(house: House, { publishing }: { publishing: Publishing }) {
   const { parts, build } = publishing;
