@@ -213,7 +213,7 @@ export function StepsExample() {
           { label: t('fetching'), state: 'done' },
           { label: t('looking'), state: 'done', note: 'Next.js' },
           { label: t('installing'), state: 'now', note: t('packages') },
-          { label: t('opening'), state: 'waiting' },
+          { label: t('opening'), state: 'todo' },
         ]}
       />
       <Progress value={0.62} label={t('installing')} />

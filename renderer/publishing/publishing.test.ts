@@ -4,15 +4,15 @@ import { pickedBytes } from '../release/oversize/picked-bytes.ts';
 import { domainSteps } from './website/domain/domain-steps.ts';
 
 test.for([
-  [['TXT', 'A'], false, false, 'verify active TXT, point waiting A'],
-  [['TXT', 'A'], true, false, 'verify done TXT, point active A'],
-  [['TXT', 'A'], false, true, 'verify active TXT, point done A'],
-  [['CNAME'], false, false, 'point active CNAME'],
+  [['TXT', 'A'], false, false, 'verify now TXT, point todo A'],
+  [['TXT', 'A'], true, false, 'verify done TXT, point now A'],
+  [['TXT', 'A'], false, true, 'verify now TXT, point done A'],
+  [['CNAME'], false, false, 'point now CNAME'],
 ] as const)('a domain with %j, verified %s, configured %s: %s', ([types, verified, configured, said]) => {
   const records = types.map((type) => ({ type, name: '@', value: 'x' }));
   const steps = domainSteps({ domain: 'example.com', verified, configured, records });
   expect(
-    steps.map((step) => `${step.kind} ${step.state} ${step.records.map(({ type }) => type)}`).join(', '),
+    steps.map((step) => `${step.key} ${step.state} ${step.records.map(({ type }) => type)}`).join(', '),
   ).toBe(said);
 });
 

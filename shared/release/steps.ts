@@ -17,6 +17,10 @@ export function stepsOf<Key extends string>(
   });
 }
 
+/** The same by the place of the current step: all before it is done. */
+export const stepsAt = <Key extends string>(keys: readonly Key[], current: number): StoreStep<Key>[] =>
+  keys.map((key, at) => ({ key, state: at < current ? 'done' : at === current ? 'now' : 'todo' }));
+
 export const firstOpenStep = <Key extends string>(steps: readonly StoreStep<Key>[] | undefined) =>
   steps?.find(({ state }) => state !== 'done');
 

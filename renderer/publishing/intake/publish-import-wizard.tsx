@@ -1,3 +1,4 @@
+import { stepsAt } from '../../../shared/release/steps.ts';
 import './intake.css';
 import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
@@ -67,9 +68,7 @@ function ImportChecking({ origin, onStop }: { origin: ImportOrigin; onStop: () =
   const rows = [`fetch.${origin}`, 'detect', 'where', 'list'] as const;
   return (
     <section className="import-sheet" role="status">
-      <Steps
-        steps={rows.map((row, at) => ({ label: t(`start.pub.${row}`), state: at === 0 ? 'now' : 'waiting' }))}
-      />
+      <Steps steps={stepsAt(rows, 0).map(({ key, state }) => ({ label: t(`start.pub.${key}`), state }))} />
       <footer>
         <StopButton onStop={onStop} />
       </footer>

@@ -1,6 +1,6 @@
 import './intake.css';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
-import { stepsOf } from '../../../shared/release/steps.ts';
+import { stepsAt } from '../../../shared/release/steps.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
 import { useT } from '../../ui/language/locale.ts';
@@ -55,7 +55,7 @@ export function PublishWizardModal({
       actions={actions}
     >
       <StepProgress
-        steps={stepsOf(['1', '2', '3'] as const, { 1: step > 1, 2: step > 2, 3: false })}
+        steps={stepsAt(['1', '2', '3'] as const, step - 1)}
         label={({ key }) => t(`pubw.step${key}`)}
       />
       {step === 1 && <ImportSourceCard wizard={wizard} onMigrate={leaving(onMigrate)} />}

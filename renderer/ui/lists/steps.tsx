@@ -5,17 +5,17 @@ import { Icon } from '../icons/icon.tsx';
 
 export interface Step {
   label: string;
-  state: 'waiting' | 'now' | 'done' | 'failed';
+  state: 'todo' | 'now' | 'done' | 'fail';
   note?: ReactNode;
   /** A person has the turn, not Tova: while this step is due, nothing moves. */
   still?: boolean;
 }
 
 const marks = {
-  waiting: <i className="tide" />,
+  todo: <i className="tide" />,
   now: <Working />,
   done: <Icon name="tick" />,
-  failed: <Icon name="x" />,
+  fail: <Icon name="x" />,
 };
 
 export function Steps({ steps }: { steps: readonly Step[] }) {

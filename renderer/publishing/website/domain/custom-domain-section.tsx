@@ -123,12 +123,12 @@ function StepList({ domain }: { domain: DomainState }) {
   const t = useT(releaseMessages);
   return (
     <ol className="stack domain-steps">
-      {domainSteps(domain).map(({ kind, state, records }, index) => (
-        <li key={kind} className={state} aria-current={state === 'active' ? 'step' : undefined}>
+      {domainSteps(domain).map(({ key, state, records }, index) => (
+        <li key={key} className={state} aria-current={state === 'now' ? 'step' : undefined}>
           <span className="mark">{state === 'done' ? <Icon name="tick" /> : index + 1}</span>
           <div>
-            <h5>{t(`domain.${kind}Title`)}</h5>
-            <p className="muted">{t(state === 'done' ? `domain.${kind}Done` : `domain.${kind}Desc`)}</p>
+            <h5>{t(`domain.${key}Title`)}</h5>
+            <p className="muted">{t(state === 'done' ? `domain.${key}Done` : `domain.${key}Desc`)}</p>
             {state !== 'done' && <Records records={records} />}
           </div>
         </li>

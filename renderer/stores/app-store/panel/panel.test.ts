@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { makeTranslator } from '../../../../shared/messages/translate.ts';
+import { firstOpenStep } from '../../../../shared/release/steps.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { currentReleaseStep, releaseStepStates } from '../rules/steps.ts';
+import { releaseSteps } from '../rules/steps.ts';
 import { holderMessage, submitErrorText } from './submit-error.ts';
 
 const t = makeTranslator(releaseMessages, 'en');
@@ -13,10 +14,10 @@ test.each([
   ['in_review', 'done done now todo', 'review'],
   ['rejected', 'done done fail todo', 'review'],
   ['approved', 'done done done now', 'live'],
-  ['released', 'done done done done', 'live'],
+  ['released', 'done done done done', undefined],
 ] as const)('the steps of a release that is %s', (stage, states, current) => {
-  const steps = releaseStepStates({ stage });
-  expect([steps.map(({ state }) => state).join(' '), currentReleaseStep(steps)]).toEqual([states, current]);
+  const steps = releaseSteps(stage);
+  expect([steps.map(({ state }) => state).join(' '), firstOpenStep(steps)?.key]).toEqual([states, current]);
 });
 
 test.each([

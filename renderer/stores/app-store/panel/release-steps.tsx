@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
+import { firstOpenStep } from '../../../../shared/release/steps.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { Sign } from '../../../ui/signs/sign.tsx';
 import { useIosRelease } from '../ios-release-context.ts';
 import { IosListingStep } from '../listing/ios-listing-step.tsx';
-import { currentReleaseStep, type ReleaseStepKey, releaseStepStates } from '../rules/steps.ts';
+import { type ReleaseStepKey, releaseSteps } from '../rules/steps.ts';
 import { IosLiveStep } from './live-step.tsx';
 import { RejectedStep } from './rejected-step.tsx';
 import { ReviewWait } from './review-wait.tsx';
@@ -19,8 +20,8 @@ const signs = { done: 'passed', now: 'half', fail: 'failed', todo: 'empty' } as 
 export function ReleaseSteps() {
   const t = useT(releaseMessages);
   const { appStore, locked } = useIosRelease();
-  const steps = releaseStepStates(appStore);
-  const current = currentReleaseStep(steps);
+  const steps = releaseSteps(appStore.stage);
+  const current = firstOpenStep(steps)?.key ?? 'live';
   // A look elsewhere ends when the release is sent off or opened again: that is what the person waits for.
   const [look, setLook] = useState<{ at?: ReleaseStepKey; locked: boolean }>({ locked });
   if (look.locked !== locked) setLook({ locked });

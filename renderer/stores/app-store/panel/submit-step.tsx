@@ -1,4 +1,5 @@
 import { submitBlockers } from '../../../../shared/release/app-store-stage.ts';
+import { stepsAt } from '../../../../shared/release/steps.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { ascSetupErrors } from '../../../release/app-store/app-store-problems.ts';
 import { stageText } from '../../../release/app-store/stage-text.ts';
@@ -58,10 +59,7 @@ function Preparing() {
   const names: readonly unknown[] = subSteps;
   const found = names.indexOf(appStore.step);
   const current = found >= 0 ? found : Number(appStore.privacyDone);
-  const steps = subSteps.map((key, at) => ({
-    label: t(`as.step.${key}`),
-    state: at < current ? ('done' as const) : at === current ? ('now' as const) : ('waiting' as const),
-  }));
+  const steps = stepsAt(subSteps, current).map(({ key, state }) => ({ label: t(`as.step.${key}`), state }));
   return (
     <ReleaseStep desc={t('iosr.submit.preparing')}>
       <Steps steps={steps} />

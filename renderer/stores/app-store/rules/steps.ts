@@ -1,34 +1,30 @@
 import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
+import { type StoreStep, stepsOf } from '../../../../shared/release/steps.ts';
 
 type Stage = AppStoreState['stage'];
 
 export const approvedStages: readonly Stage[] = ['approved', 'releasing', 'released'];
 const submittedStages: readonly Stage[] = ['submitted', 'in_review', ...approvedStages];
 
-export type ReleaseStepKey = 'listing' | 'submit' | 'review' | 'live';
+const releaseStepKeys = ['listing', 'submit', 'review', 'live'] as const;
+export type ReleaseStepKey = (typeof releaseStepKeys)[number];
 
-export interface ReleaseStepState {
-  key: ReleaseStepKey;
-  state: 'done' | 'now' | 'todo' | 'fail';
+const failedSteps: Partial<Record<Stage, ReleaseStepKey>> = { failed: 'submit', rejected: 'review' };
+
+/** Apple has it, or has turned it down. */
+export const wasSubmitted = (stage: Stage): boolean =>
+  stage === 'rejected' || submittedStages.includes(stage);
+
+export function releaseSteps(stage: Stage): StoreStep<ReleaseStepKey>[] {
+  const submit = wasSubmitted(stage);
+  const done = {
+    listing: submit || stage === 'preparing' || stage === 'failed',
+    submit,
+    review: approvedStages.includes(stage),
+    live: stage === 'released',
+  };
+  return stepsOf(releaseStepKeys, done, failedSteps[stage]);
 }
-
-const steps: readonly { key: ReleaseStepKey; doneIn: readonly Stage[]; failsIn?: Stage }[] = [
-  { key: 'listing', doneIn: ['preparing', 'failed', 'rejected', ...submittedStages] },
-  { key: 'submit', doneIn: ['rejected', ...submittedStages], failsIn: 'failed' },
-  { key: 'review', doneIn: approvedStages, failsIn: 'rejected' },
-  { key: 'live', doneIn: ['released'] },
-];
-
-export function releaseStepStates({ stage }: Pick<AppStoreState, 'stage'>): ReleaseStepState[] {
-  const current = steps.find(({ doneIn }) => !doneIn.includes(stage));
-  return steps.map((step) => {
-    if (step.failsIn === stage) return { key: step.key, state: 'fail' };
-    return { key: step.key, state: step.doneIn.includes(stage) ? 'done' : step === current ? 'now' : 'todo' };
-  });
-}
-
-export const currentReleaseStep = (states: readonly ReleaseStepState[]): ReleaseStepKey =>
-  states.find(({ state }) => state === 'fail' || state === 'now')?.key ?? 'live';
 
 export const isListingEditable = (stage: Stage): boolean =>
   stage !== 'preparing' && !submittedStages.includes(stage);

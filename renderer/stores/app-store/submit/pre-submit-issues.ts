@@ -1,5 +1,4 @@
 import type { PlaytestProblem, PlaytestResult } from '../../../../shared/bridge/areas/release/play-store.ts';
-import type { AppStoreState } from '../../../../shared/records/publishing/app-store-release.ts';
 import type {
   BoardReport,
   CheckResult,
@@ -64,10 +63,6 @@ export function preSubmitIssues({
     issues.push({ kind: 'medical', block: false });
   return issues;
 }
-
-/** The release has been with Apple before. */
-export const isDeclaredStage = (stage: AppStoreState['stage']): boolean =>
-  stage !== 'draft' && stage !== 'preparing' && stage !== 'failed';
 
 /** For the agent, whatever the window's language. */
 const playtestKindTexts: Record<PlaytestProblem['kind'], string> = {

@@ -9,7 +9,8 @@ import type { Ask, ConfirmBox } from '../../../ui/modal/confirm.tsx';
 import { cloudWord } from '../../pieces/release-words.ts';
 import { savePendingEdits } from '../listing/state/pending-saves.ts';
 import { buildLabel } from '../rules/builds.ts';
-import { isDeclaredStage, preSubmitAct } from './pre-submit-issues.ts';
+import { wasSubmitted } from '../rules/steps.ts';
+import { preSubmitAct } from './pre-submit-issues.ts';
 import { PreSubmitReport } from './pre-submit-report.tsx';
 import { type PreSubmitFindings, runPreSubmitChecks } from './run-pre-submit-checks.ts';
 
@@ -34,7 +35,7 @@ export async function submitForReview(shown: AppStoreState, run: Submitting): Pr
   onPhase('checking');
   const findings = await runPreSubmitChecks(projectId, {
     fixTitle: t()('iosr.play.fixTitle'),
-    declared: isDeclaredStage(given.stage),
+    declared: wasSubmitted(given.stage),
   });
   // The checks take a while, and the question has to name the build that is chosen now.
   const state = await velmora.appStoreState(projectId).catch(() => given);

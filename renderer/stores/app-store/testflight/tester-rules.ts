@@ -1,17 +1,13 @@
 import type { TestersAdded, TestflightTester } from '../../../../shared/bridge/areas/release/app-store.ts';
+import { stepsAt } from '../../../../shared/release/steps.ts';
 import type { PublishTranslate } from '../../../release/progress/os-texts.ts';
 import { outsideAddresses } from '../../../ui/links/outside-addresses.ts';
 
 const testerSteps = ['accept', 'join', 'install'] as const;
 
 /** Joining the testers follows by itself once the invitation is accepted. */
-export function testerStepStates(state: TestflightTester['state']) {
-  const at = state === 'installed' ? 3 : state === 'waiting' ? 2 : 0;
-  return testerSteps.map((key, index) => ({
-    key,
-    state: index < at ? 'done' : index === at ? 'now' : 'todo',
-  }));
-}
+export const testerStepStates = (state: TestflightTester['state']) =>
+  stepsAt(testerSteps, state === 'installed' ? 3 : state === 'waiting' ? 2 : 0);
 
 /** What became of the addresses that were taken; the refused ones are told apart. */
 export function addedText({ added, invited, skipped, mailed }: TestersAdded, t: PublishTranslate): string {

@@ -12,7 +12,6 @@ import { useWizard } from '../wizard-context.ts';
 
 const uploadIdx = 1;
 const slowUploadSeconds = 900;
-const stepStates = { done: 'done', now: 'now', todo: 'waiting', fail: 'failed' } as const;
 
 function PipelineRunningStep({ pipe: { activeIdx, notes } }: { pipe: ClosedTestPipe }) {
   const t = useT(releaseMessages);
@@ -90,7 +89,7 @@ export function ClosedTestPipeline() {
   const steps = pipelineStepKeys.map((key, at) => {
     const note = runs ? undefined : pipe.notes[at];
     const still = key === 'release.pipe.s4' || pipe.notes[at] === 'release.pipe.s3Manual';
-    return { label: t(key), state: stepStates[pipe.states[at] ?? 'todo'], note: note && t(note), still };
+    return { label: t(key), state: pipe.states[at] ?? 'todo', note: note && t(note), still };
   });
   return (
     <aside className="stack narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>

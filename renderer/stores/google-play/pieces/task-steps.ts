@@ -2,11 +2,11 @@ import type { ReleaseTask } from '../../../../shared/records/publishing/release-
 import type { Step } from '../../../ui/lists/steps.tsx';
 
 const states: Record<ReleaseTask['status'], [Step['state'], Step['state'], Step['state']]> = {
-  pending: ['now', 'waiting', 'waiting'],
-  confirmed: ['done', 'now', 'waiting'],
-  running: ['done', 'now', 'waiting'],
+  pending: ['now', 'todo', 'todo'],
+  confirmed: ['done', 'now', 'todo'],
+  running: ['done', 'now', 'todo'],
   verified: ['done', 'done', 'done'],
-  failed: ['done', 'failed', 'waiting'],
+  failed: ['done', 'fail', 'todo'],
 };
 
 /** The way of every task: handed in, confirmed by the account's holder, carried out, read back. */

@@ -1,5 +1,6 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
+import type { StoreStep } from '../../../../shared/release/steps.ts';
 
 export const pipelineStepKeys = [
   'release.pipe.s1',
@@ -9,7 +10,7 @@ export const pipelineStepKeys = [
   'release.pipe.s5',
 ] as const;
 
-export type StageState = 'done' | 'now' | 'todo' | 'fail';
+type StageState = StoreStep['state'];
 type StageNote = `release.pipe.${'s2Draft' | 's3Auto' | 's3Manual' | 's3Running' | 's3Queued' | 's4Now'}`;
 
 /** A test's way into Google Play; its lists follow `pipelineStepKeys`. */

@@ -17,7 +17,7 @@ function recordStep({ setUp, block }: TestflightStanding, t: ReleaseT): Step | u
   const label = t('ios.stepAsc');
   if (block?.asc) return { label, state: 'now', still: true, note: t('ios.stepAscSelf') };
   if (setUp?.spinner) return { label, state: 'now', note: t('ios.stepAscRunning') };
-  return setUp && { label, state: 'failed', note: t('ios.stepFailed') };
+  return setUp && { label, state: 'fail', note: t('ios.stepFailed') };
 }
 
 /** Build, the app's record at Apple, upload: shown while one of them is under way. */
@@ -35,7 +35,7 @@ export function IosSubmitSteps({
   if (!building && !uploading && !record && !waits) return null;
   const upload: Step = {
     label: t('ios.stepUpload'),
-    state: uploading ? 'now' : 'waiting',
+    state: uploading ? 'now' : 'todo',
     note: t(uploading ? 'store.stepRunningShort' : 'store.stepWaiting'),
   };
   const steps = [buildStep(standing, t), record, uploading || record || waits ? upload : undefined];

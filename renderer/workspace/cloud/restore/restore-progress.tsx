@@ -1,6 +1,7 @@
+import { stepsAt } from '../../../../shared/release/steps.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useT } from '../../../ui/language/locale.ts';
-import { Progress, type Step, Steps } from '../../../ui/lists/steps.tsx';
+import { Progress, Steps } from '../../../ui/lists/steps.tsx';
 import { downloadNote, type RestoreProgressState, restorePercent, restoreStages } from './restore-steps.ts';
 
 export function RestoreProgress({ prog }: { prog: RestoreProgressState }) {
@@ -11,12 +12,11 @@ export function RestoreProgress({ prog }: { prog: RestoreProgressState }) {
       ? t('cloudProjects.packages', { n: prog.packages })
       : t('cloudProjects.installHint'),
   };
-  const current = restoreStages.indexOf(prog.stage);
-  const steps = restoreStages.map((stage, at): Step => {
-    const label = t(`cloudProjects.step.${stage}`);
-    if (at === current) return { label, state: 'now', note: notes[stage] };
-    return { label, state: at < current ? 'done' : 'waiting' };
-  });
+  const steps = stepsAt(restoreStages, restoreStages.indexOf(prog.stage)).map(({ key, state }) => ({
+    label: t(`cloudProjects.step.${key}`),
+    state,
+    note: state === 'now' && notes[key],
+  }));
   return (
     <div className="restore-progress" role="status">
       <Progress value={restorePercent(prog) / 100} label={t('newProject.restoring')} />

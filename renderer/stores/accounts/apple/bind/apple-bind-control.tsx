@@ -3,6 +3,7 @@ import type {
   AppleBindQuestion,
   AppleBindState,
 } from '../../../../../shared/bridge/areas/release/app-store.ts';
+import { stepsAt } from '../../../../../shared/release/steps.ts';
 import { releaseMessages } from '../../../../messages/release/release-messages.ts';
 import { velmora } from '../../../../ui/bridge.ts';
 import { Button, LinkButton } from '../../../../ui/controls/button.tsx';
@@ -11,7 +12,7 @@ import { useAction } from '../../../../ui/hooks/use-action.ts';
 import { useT } from '../../../../ui/language/locale.ts';
 import { outsideAddresses } from '../../../../ui/links/outside-addresses.ts';
 import { OutsideLink } from '../../../../ui/links/outside-links.tsx';
-import { type Step, Steps } from '../../../../ui/lists/steps.tsx';
+import { Steps } from '../../../../ui/lists/steps.tsx';
 import { Failure } from '../../../../ui/notices/failure.tsx';
 import { Says } from '../../../../ui/signs/sign.tsx';
 import {
@@ -71,18 +72,17 @@ export function BoundMark() {
 function AppleBindProgress({ bind }: { bind: AppleBindState }) {
   const t = useT(releaseMessages);
   const cancel = useAction(() => velmora.appleBindCancel());
-  const at = appleBindStepIndex(bind.step);
-  const steps = appleBindSteps.map(
-    (step, index): Step => ({
-      label: t(`apple.step.${step}`),
-      state: index < at ? 'done' : index === at ? 'now' : 'waiting',
-      still: step === 'ask',
-    }),
-  );
+  const steps = stepsAt(appleBindSteps, appleBindStepIndex(bind.step));
   return (
     <div className="stack">
       <div role="status">
-        <Steps steps={steps} />
+        <Steps
+          steps={steps.map(({ key, state }) => ({
+            label: t(`apple.step.${key}`),
+            state,
+            still: key === 'ask',
+          }))}
+        />
       </div>
       {bind.step === 'binding' && <p className="remark">{t('apple.bindingWait')}</p>}
       {bind.step === 'ask' && <AppleBindAskForm ask={bind.ask} />}
