@@ -5,7 +5,7 @@ import { hasCompletedTestRelease } from './closed-test.ts';
 import type { PublishExtras } from './publish-extras.ts';
 import { type StoreStep, stepsOf } from './steps.ts';
 import { readyBuildOf, storeRowOf } from './store-rows.ts';
-import { lastSubmissionOf } from './submissions.ts';
+import { lastSubmissionOf, testflightStage } from './submissions.ts';
 
 const iosStepKeys = ['build', 'review', 'upload', 'process', 'testers', 'link'] as const;
 const androidStepKeys = ['build', 'playApp', 'listing', 'testers', 'test', 'testDays', 'live'] as const;
@@ -27,7 +27,7 @@ export function iosSteps(
   if (!row) return undefined;
   const build = readyBuildOf(board, 'ios');
   const submission = lastSubmissionOf(build, subs);
-  const stage = submission?.status === 'done' ? (submission.testflight?.stage ?? 'processing') : undefined;
+  const stage = testflightStage(submission);
   const done = {
     build: Boolean(build),
     review: Boolean(release?.draft.content.reviewConfirmed || submission),

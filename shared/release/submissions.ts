@@ -29,6 +29,12 @@ export const tfPublicLink = (subs: readonly CloudSubmission[]): string | undefin
   newestFirst(subs).find(({ platform, testflight }) => platform === 'ios' && testflight?.public_link)
     ?.testflight?.public_link;
 
+/** How far Apple is with a build for testers; nothing until TestFlight has it. */
+export const testflightStage = (submission: CloudSubmission | undefined) =>
+  submission?.platform === 'ios' && submission.status === 'done'
+    ? (submission.testflight?.stage ?? 'processing')
+    : undefined;
+
 export function isTestflightUploading(
   build: CloudBuild | undefined,
   subs: readonly CloudSubmission[],

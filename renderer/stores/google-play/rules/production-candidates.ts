@@ -1,5 +1,6 @@
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import { isSent } from '../../../../shared/release/submissions.ts';
+import { storePackages } from '../../pieces/store-packages.ts';
 
 /** A build that has been through the closed test; a full release takes it as it is. */
 export interface ProductionCandidate {
@@ -9,16 +10,13 @@ export interface ProductionCandidate {
   submitted: boolean;
 }
 
-export const isStorePackage = ({ platform, profile, status, kind }: CloudBuild) =>
-  platform === 'android' && profile === 'production' && status === 'ready' && kind !== 'update';
-
 /** The one tested last comes first. */
 export const listProductionCandidates = (
-  builds: readonly CloudBuild[] = [],
+  builds?: readonly CloudBuild[],
   submissions: readonly CloudSubmission[] = [],
 ): ProductionCandidate[] =>
-  builds
-    .filter(isStorePackage)
+  storePackages(builds, 'android')
+    .filter(({ status }) => status === 'ready')
     .flatMap(({ id, version_name }) => {
       const own = submissions.filter(({ build_id }) => build_id === id);
       const tested = own.find(({ track, status }) => track === 'closed' && status === 'done');

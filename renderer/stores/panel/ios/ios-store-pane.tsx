@@ -1,5 +1,5 @@
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { ascMissingLocksSubmit } from '../../../../shared/release/submissions.ts';
+import { ascMissingLocksSubmit, testflightStage } from '../../../../shared/release/submissions.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
@@ -14,7 +14,7 @@ import { isAutoSubmitWaiting } from '../state/panel-state.ts';
 import type { StorePanel } from '../state/use-store-panel.ts';
 import { AppRecordCard } from './app-record-card.tsx';
 import { IosSubmitSteps } from './ios-submit-steps.tsx';
-import { iosAccountOwner, testflightStage } from './testflight-standing.ts';
+import { iosAccountOwner } from './testflight-standing.ts';
 
 /** The iPhone app's way to TestFlight, with one button. */
 export function IosStorePane({ panel }: { panel: StorePanel }) {

@@ -1,24 +1,14 @@
-import type {
-  AppleAccountLock,
-  CloudBuild,
-  CloudSubmission,
-} from '../../../../shared/records/publishing/cloud-app.ts';
+import type { AppleAccountLock } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { ascMissingState, isSubmitting } from '../../../../shared/release/submissions.ts';
+import { ascMissingState, isSubmitting, testflightStage } from '../../../../shared/release/submissions.ts';
 import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
+import { storePackages } from '../../pieces/store-packages.ts';
 import type { PanelState } from '../state/panel-state.ts';
-
-const isIosPackage = ({ platform, kind, profile }: CloudBuild) =>
-  platform === 'ios' && kind !== 'update' && profile === 'production';
-
-/** Nothing until it has arrived there. */
-export const testflightStage = (submission: CloudSubmission | undefined) =>
-  submission?.status === 'done' ? (submission.testflight?.stage ?? 'processing') : undefined;
 
 /** How far the iPhone app is on its way to TestFlight. */
 export function testflightStanding(state: Pick<PanelState, 'builds' | 'submissions' | 'blocked' | 'auto'>) {
-  const packages = state.builds?.filter(isIosPackage) ?? [];
+  const packages = storePackages(state.builds, 'ios');
   const submission = state.submissions.find(({ platform }) => platform === 'ios');
   const stage = testflightStage(submission);
   const block = state.blocked.ios?.code === 'asc_app_missing' ? state.blocked.ios : undefined;

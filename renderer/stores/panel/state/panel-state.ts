@@ -14,7 +14,7 @@ import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { accountsAt } from '../../../release/progress/store-account.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { isVersionCodeUsedError } from '../../../ui/errors/release-errors.ts';
-import { isStorePackage } from '../../google-play/rules/production-candidates.ts';
+import { storePackages } from '../../pieces/store-packages.ts';
 
 /** A build that is submitted once it is ready; with `error` that has failed. */
 export interface AutoSubmitState {
@@ -97,7 +97,7 @@ export function factsOf(state: PanelState) {
   const { own: ownApple, hosted: hostedApple } = accountsAt('apple', credentials);
   const building = isBuildRunning(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
-  const storePackage = builds.find(isStorePackage);
+  const storePackage = storePackages(builds, 'android').find(({ status }) => status === 'ready');
   return {
     isOwner: access?.role === 'owner',
     isEditor: access?.role === 'editor',
