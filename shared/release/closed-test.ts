@@ -9,11 +9,14 @@ export interface ClosedTestFigures {
   needPeople: number;
 }
 
-export const closedTestFigures = ({ requirements, closedTest }: ReleaseWorkflow): ClosedTestFigures => ({
+export const closedTestFigures = ({
+  requirements,
+  closedTest,
+}: Partial<Pick<ReleaseWorkflow, 'requirements' | 'closedTest'>>): ClosedTestFigures => ({
   days: closedTest?.daysElapsed,
-  needDays: requirements?.days ?? 14,
+  needDays: requirements?.days ?? closedTest?.requiredDays ?? 14,
   people: requirements?.optedInTesters ?? closedTest?.storeDevices ?? undefined,
-  needPeople: requirements?.testers ?? 12,
+  needPeople: requirements?.testers ?? closedTest?.requiredTesters ?? 12,
 });
 
 /** What the closed test still lacks. */

@@ -39,7 +39,8 @@ export const playCategories = [
 export type PlayCategory = (typeof playCategories)[number];
 
 /** An app in one of these has to declare its health features. */
-export const healthAppCategories: readonly PlayCategory[] = ['HEALTH_AND_FITNESS', 'MEDICAL'];
+export const isHealthCategory = (category: string | undefined): boolean =>
+  category === 'HEALTH_AND_FITNESS' || category === 'MEDICAL';
 
 export const playHealthFeatures = [
   'activity',

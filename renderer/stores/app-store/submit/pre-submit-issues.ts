@@ -4,7 +4,7 @@ import type {
   CheckResult,
   FixRequest,
 } from '../../../../shared/records/publishing/publish-board.ts';
-import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
+import { isHealthCategory } from '../../../../shared/records/publishing/store-choices.ts';
 import { storeRowOf } from '../../../../shared/release/store-rows.ts';
 import { type BoardAct, checkFixRequest } from '../../../release/board/board-acts.ts';
 
@@ -59,8 +59,7 @@ export function preSubmitIssues({
   if (ahead > 0) issues.push({ kind: 'stale', block: true, n: ahead });
   const word = otherPlatformPattern.exec(texts)?.[0];
   if (word) issues.push({ kind: 'platform', block: true, word });
-  if (!declared && healthAppCategories.some((health) => health === category))
-    issues.push({ kind: 'medical', block: false });
+  if (!declared && isHealthCategory(category)) issues.push({ kind: 'medical', block: false });
   return issues;
 }
 

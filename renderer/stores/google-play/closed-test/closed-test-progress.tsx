@@ -1,4 +1,3 @@
-import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import {
   closedTestFigures,
   closedTestState,
@@ -52,14 +51,11 @@ function ProductionApplyNotice() {
   );
 }
 
-const testDays = (workflow: ReleaseWorkflow) =>
-  workflow.closedTest?.requiredDays ?? closedTestFigures(workflow).needDays;
-
 function Targets({ questionBelow }: { questionBelow: boolean }) {
   const t = useT(releaseMessages);
   const { workflow, emails, requiredTesters: need, awaitingProductionAccess } = useWizard();
   const { daysElapsed: days = 0, storeDevices } = workflow.closedTest ?? {};
-  const total = testDays(workflow);
+  const total = closedTestFigures(workflow).needDays;
   const optedIn = workflow.requirements?.optedInTesters ?? undefined;
   const people = optedIn ?? storeDevices ?? undefined;
   const state =
@@ -117,7 +113,9 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
         <p className="muted">{t('release.progressNotStarted')}</p>
       )}
       {awaitingProductionAccess && !questionBelow && (
-        <p className="remark">{t('release.closedTest.path', { need, days: testDays(workflow) })}</p>
+        <p className="remark">
+          {t('release.closedTest.path', { need, days: closedTestFigures(workflow).needDays })}
+        </p>
       )}
       {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
       {!syncing && !readOnly && (

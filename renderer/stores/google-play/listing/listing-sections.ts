@@ -1,7 +1,7 @@
 import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
-import { healthAppCategories } from '../../../../shared/records/publishing/store-choices.ts';
+import { isHealthCategory } from '../../../../shared/records/publishing/store-choices.ts';
 import { leastScreenshots } from '../../listing/screenshots/capture-shots.ts';
-import { otherStepBlockers } from '../rules/next-hint.ts';
+import { listingBlockers } from '../rules/next-hint.ts';
 
 const listingSections = ['text', 'images', 'contact', 'content'] as const;
 export type ListingSection = (typeof listingSections)[number];
@@ -19,11 +19,8 @@ export type ContentQuestion = (typeof contentQuestions)[number];
 export const isUnanswered = (content: ReleaseContent, question: ContentQuestion): boolean =>
   (content[question] ?? 'unknown') === 'unknown';
 
-export const isHealthApp = ({ listing: { category } }: ReleaseDraft): boolean =>
-  healthAppCategories.some((health) => health === category);
-
 export const lacksHealthFeatures = (draft: ReleaseDraft): boolean =>
-  isHealthApp(draft) && !draft.content.healthFeatures?.length;
+  isHealthCategory(draft.listing.category) && !draft.content.healthFeatures?.length;
 
 const filled = (...texts: (string | undefined)[]) => texts.every((text) => text?.trim());
 
@@ -60,7 +57,7 @@ const sectionOfField: Partial<Record<string, ListingSection>> = {
 /** The cloud judges the saved draft; while something is unsaved, only the window knows what is done. */
 export function listingStanding(draft: ReleaseDraft, blockers: readonly string[], dirty: boolean) {
   const done = listingSectionsDone(draft);
-  const reported = blockers.filter((field) => !otherStepBlockers.includes(field));
+  const reported = listingBlockers(blockers);
   const lacking = [...new Set([...reported, ...(draft.listing.featureGraphic ? [] : ['featureGraphic'])])];
   const listingMissing = listingSections
     .map((section) => ({

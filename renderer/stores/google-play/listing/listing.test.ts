@@ -106,9 +106,9 @@ test('what only the person can do is no failure, and a failure stops no other st
 });
 
 test('a late answer leaves the question that has taken its place', async () => {
-  const first = askReleaseChoice('fern', 'category', 'en', 'Skipped');
+  const first = askReleaseChoice('fern', 'category', 'Skipped');
   const late = openChoice.get();
-  const second = askReleaseChoice('fern', 'health', 'en', 'Skipped');
+  const second = askReleaseChoice('fern', 'health', 'Skipped');
   late?.resolve(['TOOLS']);
   await expect(first).rejects.toThrow('Skipped');
   openChoice.get()?.resolve(['sleep']);

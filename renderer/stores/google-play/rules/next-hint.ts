@@ -1,8 +1,8 @@
+import { leastScreenshots } from '../../listing/screenshots/capture-shots.ts';
 import { isUnderWay } from './release-tasks.ts';
 import type { Standing } from './standing.ts';
 
-/** What the cloud names among its blockers, though the listing can't mend it. */
-export const otherStepBlockers: readonly string[] = [
+const otherStepBlockers: readonly string[] = [
   'testers',
   'testersSync',
   'testRelease',
@@ -14,9 +14,13 @@ export const otherStepBlockers: readonly string[] = [
   'productionMarkets',
 ];
 
+/** The cloud names more among its blockers than the listing can mend. */
+export const listingBlockers = (blockers: readonly string[]): string[] =>
+  blockers.filter((field) => !otherStepBlockers.includes(field));
+
 function listingHint({ workflow, draft: { listing }, dirty, testReleaseDone }: Standing) {
-  const blockers = workflow.blockers.filter((field) => !otherStepBlockers.includes(field));
-  const lacksPictures = listing.screenshots.length < 2 || !listing.featureGraphic;
+  const blockers = listingBlockers(workflow.blockers);
+  const lacksPictures = listing.screenshots.length < leastScreenshots || !listing.featureGraphic;
   const approved = workflow.setupApproved || workflow.testReady;
   if (testReleaseDone && !dirty) return 'stepDone';
   if (lacksPictures && blockers.every((field) => field === 'screenshots' || field === 'featureGraphic'))

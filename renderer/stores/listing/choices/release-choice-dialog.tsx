@@ -1,5 +1,6 @@
 import '../../pieces/pieces.css';
 import { useState } from 'react';
+import { storeLanguageOf } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { Button } from '../../../ui/controls/button.tsx';
@@ -10,7 +11,7 @@ import { SpinnerLine } from '../../../ui/controls/tide.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
-import { useT } from '../../../ui/language/locale.ts';
+import { useLocale, useT } from '../../../ui/language/locale.ts';
 import { Modal } from '../../../ui/modal/modal.tsx';
 import {
   type ChoiceId,
@@ -21,7 +22,8 @@ import {
 
 export function ReleaseChoiceDialog({ request }: { request: ReleaseChoiceRequest }) {
   const t = useT(releaseMessages);
-  const { projectId, language, field, resolve: done } = request;
+  const { projectId, field, resolve: done } = request;
+  const language = storeLanguageOf[useLocale()];
   const several = field === 'health';
   // without suggestions, the usual options still let the person answer
   const suggest = (hint?: string) =>

@@ -1,7 +1,4 @@
 import type { ListingChoice } from '../../../../shared/bridge/areas/release/play-store.ts';
-import type { Locale } from '../../../../shared/messages/languages.ts';
-import type { StoreLanguage } from '../../../../shared/records/publishing/store-choices.ts';
-import { storeLanguageOf } from '../../../../shared/records/publishing/store-choices.ts';
 import { UserError } from '../../../ui/errors/friendly-error.ts';
 import { makeStore } from '../../../ui/store.ts';
 
@@ -11,8 +8,6 @@ export type ChoiceId = ListingChoice['id'];
 export interface ReleaseChoiceRequest {
   projectId: string;
   field: ChoiceField;
-  /** The language of the suggestions' reasons. */
-  language: StoreLanguage;
   resolve: (ids: ChoiceId[] | null) => void;
 }
 
@@ -23,13 +18,12 @@ export class ReleaseChoiceCancelled extends UserError {}
 export const openChoice = makeStore<ReleaseChoiceRequest | undefined>(undefined);
 
 /** Asks in the middle of other work. Never answers an empty list. */
-export const askReleaseChoice = (projectId: string, field: ChoiceField, locale: Locale, cancelText: string) =>
+export const askReleaseChoice = (projectId: string, field: ChoiceField, cancelText: string) =>
   new Promise<ChoiceId[]>((answer, fail) => {
     openChoice.get()?.resolve(null);
     const request: ReleaseChoiceRequest = {
       projectId,
       field,
-      language: storeLanguageOf[locale],
       resolve(ids) {
         // an answer that was still being looked up must not put away the next question
         openChoice.set((now) => (now === request ? undefined : now));

@@ -6,7 +6,7 @@ import { releaseMessages } from '../../../../messages/release/release-messages.t
 import { makeFormEdits } from '../../../../release/draft/form-edits.ts';
 import { loadReleaseDraft, resolveSupportEmail } from '../../../../release/draft/release-draft.ts';
 import { velmora } from '../../../../ui/bridge.ts';
-import { useT, windowLocale } from '../../../../ui/language/locale.ts';
+import { useT } from '../../../../ui/language/locale.ts';
 import { CustomSelect } from '../../../../ui/menus/select.tsx';
 import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
 import { contentDeclarationDefaults } from '../../../listing/content-defaults.ts';
@@ -38,7 +38,7 @@ export function AppInfoSection({ draft, fills }: SectionProps) {
     if (category && !rewrite) return category;
     const known = (await velmora.suggestReleaseListing(projectId, language)).category ?? category;
     if (known) return known;
-    const [id] = await askReleaseChoice(projectId, 'category', windowLocale(), t('release.auto.noCategory'));
+    const [id] = await askReleaseChoice(projectId, 'category', t('release.auto.noCategory'));
     return playCategories.find((one) => one === id);
   }
 

@@ -11,7 +11,7 @@ import { resolveSupportEmail } from '../../../../release/draft/release-draft.ts'
 import { velmora } from '../../../../ui/bridge.ts';
 import { UserError } from '../../../../ui/errors/friendly-error.ts';
 import { describeReleaseError } from '../../../../ui/errors/release-errors.ts';
-import { currentT, windowLocale } from '../../../../ui/language/locale.ts';
+import { currentT } from '../../../../ui/language/locale.ts';
 import { askReleaseChoice } from '../../../listing/choices/release-choice.ts';
 import { textForLanguage } from '../../../listing/draft-texts.ts';
 import { leastScreenshots } from '../../../listing/screenshots/capture-shots.ts';
@@ -71,7 +71,7 @@ export function fillSteps(wizard: ListingWizard, questions: string[]): Fill[] {
         if (draft().listing.category) return;
         const [id] = suggested
           ? [suggested]
-          : await askReleaseChoice(projectId, 'category', windowLocale(), t('release.auto.noCategory'));
+          : await askReleaseChoice(projectId, 'category', t('release.auto.noCategory'));
         if (!draft().listing.category)
           editListing({ category: playCategories.find((category) => category === id) });
       },
@@ -83,7 +83,7 @@ export function fillSteps(wizard: ListingWizard, questions: string[]): Fill[] {
         const suggested = (await suggestion()).healthFeatures;
         const ids = suggested?.length
           ? suggested
-          : await askReleaseChoice(projectId, 'health', windowLocale(), t('release.auto.noHealth'));
+          : await askReleaseChoice(projectId, 'health', t('release.auto.noHealth'));
         if (lacksHealthFeatures(draft()))
           editContent({ healthFeatures: playHealthFeatures.filter((id) => ids.includes(id)) });
       },
