@@ -6,11 +6,10 @@ import { useSecondTick } from '../../../ui/hooks/time/use-second-tick.ts';
 import { minutesAndSeconds } from '../../../ui/labels/dates.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Progress, Steps } from '../../../ui/lists/steps.tsx';
-import { type ClosedTestPipe, pipelineStepKeys } from '../rules/closed-test-pipe.ts';
+import { type ClosedTestPipe, pipelineStepKeys, uploadIdx } from '../rules/closed-test-pipe.ts';
 import { stepNumber } from '../rules/steps.ts';
 import { useWizard } from '../wizard-context.ts';
 
-const uploadIdx = 1;
 const slowUploadSeconds = 900;
 
 function PipelineRunningStep({ pipe: { activeIdx, notes } }: { pipe: ClosedTestPipe }) {
@@ -85,16 +84,15 @@ export function ClosedTestPipeline() {
   const t = useT(releaseMessages);
   const { closedTestPipe: pipe, stepLocked } = useWizard();
   if (!pipe || stepLocked.test || pipe.states.every((state) => state === 'done')) return null;
-  const runs = pipe.activeIdx >= uploadIdx;
   const steps = pipelineStepKeys.map((key, at) => {
-    const note = runs ? undefined : pipe.notes[at];
+    const note = pipe.runs ? undefined : pipe.notes[at];
     const still = key === 'release.pipe.s4' || pipe.notes[at] === 'release.pipe.s3Manual';
     return { label: t(key), state: pipe.states[at] ?? 'todo', note: note && t(note), still };
   });
   return (
     <aside className="stack narrow release-sync release-pipe" aria-label={t('release.pipe.title')}>
       <Steps steps={steps} />
-      {runs && <PipelineRunningStep pipe={pipe} />}
+      {pipe.runs && <PipelineRunningStep pipe={pipe} />}
       {pipe.failed && <PipelineFailure pipe={pipe} />}
     </aside>
   );

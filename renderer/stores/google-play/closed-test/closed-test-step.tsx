@@ -67,14 +67,13 @@ export function ClosedTestStep() {
   const t = useT(releaseMessages);
   const wizard = useWizard();
   const { workflow, isClosedTest, isBusy, dirty, closedTestPipe: pipe } = wizard;
-  const running = (pipe?.activeIdx ?? -1) >= 1;
   const isOut = workflow.testReady || wizard.testReleaseDone;
   const joinUrl = isClosedTest ? workflow.joinUrl : undefined;
-  if (running && !isOut && !joinUrl) return null;
+  if (pipe?.runs && !isOut && !joinUrl) return null;
   const test = (
     <div className="part narrow">
       <h3>{t('release.testTitle')}</h3>
-      {isOut ? <ClosedTestProgress /> : !running && <StartTest quiet={Boolean(pipe?.failed)} />}
+      {isOut ? <ClosedTestProgress /> : !pipe?.runs && <StartTest quiet={Boolean(pipe?.failed)} />}
       {workflow.testReady && !wizard.readOnly && (
         <p className="muted">
           {t('release.testMore')}{' '}

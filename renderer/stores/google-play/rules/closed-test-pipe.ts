@@ -10,6 +10,8 @@ export const pipelineStepKeys = [
   'release.pipe.s5',
 ] as const;
 
+export const uploadIdx = 1;
+
 type StageState = StoreStep['state'];
 type StageNote = `release.pipe.${'s2Draft' | 's3Auto' | 's3Manual' | 's3Running' | 's3Queued' | 's4Now'}`;
 
@@ -19,6 +21,8 @@ export interface ClosedTestPipe {
   notes: (StageNote | undefined)[];
   /** The stage that is under way, or -1. */
   activeIdx: number;
+  /** A build is on its way, so the button that starts the test is gone. */
+  runs: boolean;
   failIdx: number;
   failed: boolean;
   failText?: string;
@@ -83,5 +87,13 @@ export function buildClosedTestPipe({
   ];
   const error = failIdx === 0 ? workflow.testers?.error : sent?.error || sent?.review?.error;
   const activeIdx = failed || workflow.testReady ? -1 : states.indexOf('now');
-  return { states, notes, activeIdx, failIdx, failed, failText: failed ? error : undefined };
+  return {
+    states,
+    notes,
+    activeIdx,
+    runs: activeIdx >= uploadIdx,
+    failIdx,
+    failed,
+    failText: failed ? error : undefined,
+  };
 }

@@ -58,9 +58,7 @@ function testHint(standing: Standing) {
     if (!standing.awaitingProductionAccess) return 'inviteTesters';
     return standing.canApplySelf ? 'closedTestWait' : 'closedTestWaitShared';
   }
-  // From the upload on, the button that starts the test is gone.
-  const isStarted = (standing.closedTestPipe?.activeIdx ?? -1) >= 1;
-  if (isStarted && standing.submission?.review?.status !== 'manual') return 'pipeRunning';
+  if (standing.closedTestPipe?.runs && standing.submission?.review?.status !== 'manual') return 'pipeRunning';
   if (workflow.testersApplied && workflow.testMarketsApplied && !dirty)
     return standing.busyReason === 'building' ? 'building' : 'publishTest';
   if (isUnderWay(workflow.testers)) return 'waitSync';
