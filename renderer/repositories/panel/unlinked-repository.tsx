@@ -22,7 +22,7 @@ export function UnlinkedRepository({ repo, state }: { repo: Repository; state: U
         <section>
           <p>
             <b>{t('git.knownTitle', { repo: known.repo })}</b>
-            <small>{t('git.knownIntro')}</small>
+            <small>{t(shared ? 'git.knownShared' : 'git.knownIntro')}</small>
           </p>
           <OwnRepository key={known.repo} repo={repo} address={known.repo} />
         </section>
