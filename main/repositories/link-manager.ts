@@ -7,6 +7,7 @@ import { GitError, gitFailureText } from '../git/remote/git-error.ts';
 import { AppError } from '../operations/errors.ts';
 import { appText } from '../settings/language.ts';
 import { isClosed, LinkAccess, type LinkContext } from './link/access.ts';
+import { announce } from './link/announce.ts';
 import { bestEffort } from './link/best-effort.ts';
 import { preTurnPull, pull, pushAndTell, pushUnattended, resolve } from './link/exchange.ts';
 import { createManaged, invite, transfer } from './link/managed-repository.ts';
@@ -66,6 +67,12 @@ export class RepoLinkManager {
 
   pull(project: ProjectRecord): Promise<GitRunResult> {
     return this.#run(project, pull);
+  }
+
+  /** Of a pull that was cut off, the person and the agent hear now. */
+  async finishPull(project: ProjectRecord): Promise<void> {
+    const arrival = await this.#context.git.absorbPulledFiles(project.dir);
+    if (arrival) await announce(this.#context, project, arrival);
   }
 
   resolve(project: ProjectRecord, side: MergeSide): Promise<GitRunResult> {

@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest';
+import { spawnSync } from 'node:child_process';
+import { cp, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
 import { startTestCloud } from '../../dev/cloud/control/test-cloud.fixture.ts';
 import { calling } from '../support/agent.ts';
 import { startTestGitHost } from '../support/stand-ins/git-host.ts';
@@ -56,4 +59,28 @@ test('a website from a repository comes back with it, and goes live as that has 
   await bridge.publishSetToken(id, target.token);
   const { detail } = await bridge.publishStart(id);
   expect(await (await fetch(detail.app.published_url ?? '')).text()).toContain('Open on Sundays');
+});
+
+test('what a pull has brought is told after a crash, too', async () => {
+  const { name, target } = await host.makeRepository({ 'index.html': '<h1>Shop</h1>' });
+  const before = await startMainProcess(cloud.url, control);
+  const { id, dir } = await before.bridge.adoptProject('Shop', target);
+  await (await host.clone(name)).push({ 'index.html': '<h1>Bakery</h1>', 'hours.html': '9-5' });
+  await writeFile(join(dir, '.git/info/exclude'), 'hours.html');
+  await writeFile(join(dir, 'hours.html'), 'by chance');
+  await before.bridge.gitGet(id);
+  const fixture = join(import.meta.dirname, '../../main/git/killed.fixture.ts');
+  const head = () => host.program(dir, 'rev-parse', 'HEAD');
+  const old = await head();
+  for (let steps = 1; (await head()) === old; steps++)
+    spawnSync(process.execPath, [fixture, dir, String(steps)]);
+  expect(await readFile(join(dir, 'index.html'), 'utf8')).toBe('<h1>Shop</h1>');
+
+  const { bridge } = await startMainProcess(cloud.url, control, (projects) =>
+    cp(before.projects, projects, { recursive: true }),
+  );
+  const told = async () => (await bridge.chatPage(id)).messages.map(({ text }) => text);
+  const notes = [/repository: 2 .*hours\.html, index\.html/, /only on this computer: hours\.html/];
+  const expected = notes.map((note) => expect.stringMatching(note));
+  await vi.waitFor(async () => expect(await told()).toEqual(expected), 10_000);
 });

@@ -1,8 +1,9 @@
 import { orStopped } from '../../../common/waiting/or-stopped.ts';
 import type { MergeSide, RemoteStatus } from '../../../shared/bridge/areas/git.ts';
 import { isFixBranch } from '../../../shared/fix-branch.ts';
-import type { Arrival, PullResult } from '../branches/merge-fetched.ts';
+import type { PullResult } from '../branches/merge-fetched.ts';
 import { isOwnBranch, localRef, mainBranch, remoteRef } from '../branches/names.ts';
+import type { Arrival } from '../pull-marker.ts';
 import type { Job } from '../thread/jobs.ts';
 import type { GitTarget, RepoAccess } from './address.ts';
 import {

@@ -62,7 +62,7 @@ export function offerRepositories(house: House, { account, products, agent }: Re
     useAccountToken: async (id) => useGithubAccountToken(creds, github, id, (await urlOf(id)) ?? ''),
   });
   projects.trash.onGone((id) => void bestEffort(creds.set(id, undefined)));
-  void bestEffort(finishMerges(products));
+  void bestEffort(finishPulls(products, links));
 
   return {
     creds,
@@ -82,10 +82,10 @@ export function offerRepositories(house: House, { account, products, agent }: Re
   };
 }
 
-/** A merge that was killed has left its files half old and half new. */
-async function finishMerges({ projects, git }: Products): Promise<void> {
-  for (const { dir } of await projects.list()) {
-    if (await pathExists(join(dir, pullMarkerPath))) await git.absorbPulledFiles(dir);
+/** One that was killed has left its files half old and half new. */
+async function finishPulls({ projects }: Products, links: RepoLinkManager): Promise<void> {
+  for (const project of await projects.list()) {
+    if (await pathExists(join(project.dir, pullMarkerPath))) await links.finishPull(project);
   }
 }
 
