@@ -1,5 +1,4 @@
 import { type RefObject, useLayoutEffect } from 'react';
-import { keyboardHolder } from '../controls/input/keep-writing.ts';
 
 const controls = [
   'a[href]',
@@ -42,8 +41,7 @@ function successorIn(region: Element): HTMLElement | undefined {
 /** Answers how to give the focus back to what had it before, or to what is left around that. */
 export function takeFocus(element: HTMLElement): () => void {
   const { activeElement, body } = document;
-  const holder = keyboardHolder();
-  const before = holder === body ? lastFocused : holder;
+  const before = activeElement === body ? lastFocused : activeElement;
   const regions: Element[] = [];
   let around = before instanceof Element ? before.parentElement : null;
   for (; around && around !== body; around = around.parentElement) regions.push(around);

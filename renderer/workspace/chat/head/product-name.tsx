@@ -3,7 +3,6 @@ import { flushSync } from 'react-dom';
 import type { ProductGroup } from '../../../../shared/products/products.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { isComposing } from '../../../ui/controls/input/is-composing.ts';
-import { keyboardHolder } from '../../../ui/controls/input/keep-writing.ts';
 import { Icon } from '../../../ui/icons/icon.tsx';
 import { useT } from '../../../ui/language/locale.ts';
 import { commitRename } from '../../products/commit-rename.ts';
@@ -16,7 +15,7 @@ export function ProductName({ product }: { product: ProductGroup }) {
   const pencil = useRef<HTMLButtonElement>(null);
   const typedBefore = useRef<Element>(null);
   const rename = () => {
-    typedBefore.current = keyboardHolder();
+    typedBefore.current = document.activeElement;
     setRenaming(product);
   };
 
