@@ -41,25 +41,6 @@ test('Escape closes the list, then the dialog, and the focus returns to the open
     await press(page, 'Tab');
     expect(await dialog.evaluate((box) => box.contains(document.activeElement))).toBe(true);
   }
-  // Nor does the focus leave with what had it.
-  await dialog.evaluate((box) => {
-    const button = box.appendChild(document.createElement('button'));
-    button.focus();
-    button.remove();
-  });
-  expect(await dialog.evaluate((box) => box === document.activeElement)).toBe(true);
-  await press(page, 'Escape');
-  expect([await dialog.count(), await focused(page)]).toEqual([0, 'Open a dialog']);
-
-  // What had the focus may go while the dialog is open: then its neighbour has it.
-  await page.getByRole('button', { name: 'Open a dialog' }).evaluate((opener: HTMLElement) => {
-    const button = Object.assign(document.createElement('button'), { id: 'passing' });
-    opener.parentElement?.append(button);
-    button.focus();
-    opener.click();
-  });
-  await dialog.waitFor();
-  await page.locator('#passing').evaluate((button) => button.remove());
   await press(page, 'Escape');
   expect([await dialog.count(), await focused(page)]).toEqual([0, 'Open a dialog']);
 });

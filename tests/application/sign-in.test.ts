@@ -82,9 +82,8 @@ test('a code from the mail makes an account, with the keyboard alone', async () 
   await keyboard.type('ada@example.com');
   await keyboard.press('Enter');
   const code = page.getByPlaceholder('6-digit code');
-  await expect.poll(() => code.isEnabled()).toBe(true);
+  await expect.poll(() => code.evaluate((field) => field === document.activeElement)).toBe(true);
   const [mail] = await cloud.mails('ada@example.com');
-  await tabTo(code);
   await keyboard.type(mail?.code ?? '');
   await tabTo(page.getByPlaceholder('New password'));
   await keyboard.type('a long password');

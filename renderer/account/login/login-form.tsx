@@ -1,5 +1,5 @@
 import './login-form.css';
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../../shared/bridge/areas/account.ts';
 import { basicMessages } from '../../messages/basic/basic-messages.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';
@@ -9,7 +9,6 @@ import { TextField } from '../../ui/controls/field.tsx';
 import { Fold } from '../../ui/controls/fold.tsx';
 import { isComposing } from '../../ui/controls/input/is-composing.ts';
 import { Working } from '../../ui/controls/tide.tsx';
-import { useKeptFocus } from '../../ui/hooks/use-kept-focus.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { GoogleLogo } from './google-logo.tsx';
@@ -30,7 +29,6 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
   const t = useT(basicMessages);
   const [tab, setTab] = useState<'login' | 'register'>('login');
   const signIn = useSignIn(auth);
-  const box = useKeptFocus<HTMLDivElement>(signIn.busy);
 
   const { done } = signIn;
   useLayoutEffect(() => {
@@ -43,7 +41,7 @@ export function LoginForm({ auth, onDone, close }: LoginFormProps) {
     signIn.forgetCode();
   };
   return (
-    <div className="sign-in" ref={box}>
+    <div className="sign-in">
       <header>
         <Tabs
           label={t('login.title')}
@@ -138,7 +136,12 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
   const { fields, type, busy, doing, run, codeSent, secondsLeft } = signIn;
   const length = fields.newPassword.length;
   const canSend = isEmail(fields.email) && !busy && secondsLeft === 0;
+  const code = useRef<HTMLInputElement>(null);
   const password = useRef<HTMLInputElement>(null);
+  const awaitsCode = codeSent && !busy && !fields.code;
+  useEffect(() => {
+    if (awaitsCode) code.current?.focus();
+  }, [awaitsCode]);
   return (
     <>
       <p>{t('login.registerIntro')}</p>
@@ -159,6 +162,7 @@ function WithCode({ signIn }: { signIn: SignInWork }) {
         </small>
       )}
       <TextField
+        ref={code}
         inputMode="numeric"
         autoComplete="one-time-code"
         {...named(t('login.otpPlaceholder'))}

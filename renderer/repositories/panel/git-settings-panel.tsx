@@ -3,7 +3,6 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { LinkButton } from '../../ui/controls/button.tsx';
 import { SpinnerLine } from '../../ui/controls/tide.tsx';
-import { useKeptFocus } from '../../ui/hooks/use-kept-focus.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { ErrorNotice } from '../../ui/notices/notice.tsx';
 import { LinkedRepository } from './linked-repository.tsx';
@@ -25,7 +24,7 @@ function Panel({ project, isApp, onChanged }: GitSettingsPanelProps) {
   const repo = useRepository(project.id, onChanged);
   const { value: state, error, reload } = repo.link;
   return (
-    <fieldset ref={useKeptFocus(repo.busy)} className="git-panel" disabled={repo.busy}>
+    <fieldset className="git-panel" disabled={repo.busy}>
       {repo.link.state === 'loading' && (
         <div role="status">
           <SpinnerLine>{t('git.loading')}</SpinnerLine>

@@ -24,8 +24,7 @@ export function useAction<Values extends unknown[], Answer>(
     if (state.busy || running.current) return;
     const control = startedFrom.current;
     startedFrom.current = null;
-    // Nobody has moved on while only the page or the dialog around it has the keyboard.
-    if (control instanceof HTMLElement && document.activeElement?.contains(control))
+    if (control instanceof HTMLElement && document.activeElement === document.body)
       control.focus({ preventScroll: true });
   }, [state]);
   const run = useCallback(

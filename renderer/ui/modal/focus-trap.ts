@@ -26,34 +26,15 @@ export function nextFocus<Member>(
 const isDrawn = (element: Element) =>
   element === document.activeElement || element.getClientRects().length > 0;
 
-/** A button that is off until its dialog is there has lost the focus when that opens. */
-let lastFocused: EventTarget | null = null;
-globalThis.document?.addEventListener('focusin', ({ target }) => {
-  lastFocused = target;
-});
-
-/** Where somebody goes on whose control has gone: where they can write, else at the first control that is left. */
-function successorIn(region: Element): HTMLElement | undefined {
-  const left = [...region.querySelectorAll<HTMLElement>(focusableSelector)].filter(isDrawn);
-  return left.find((member) => member.matches('textarea')) ?? left[0];
-}
-
-/** Answers how to give the focus back to what had it before, or to what is left around that. */
+/** Answers how to give the focus back to what had it before. */
 export function takeFocus(element: HTMLElement): () => void {
-  const { activeElement, body } = document;
-  const before = activeElement === body ? lastFocused : activeElement;
-  const regions: Element[] = [];
-  let around = before instanceof Element ? before.parentElement : null;
-  for (; around && around !== body; around = around.parentElement) regions.push(around);
-  if (!element.contains(activeElement)) {
+  const before = document.activeElement;
+  if (!element.contains(before)) {
     if (!element.hasAttribute('tabindex')) element.tabIndex = -1;
     element.focus({ preventScroll: true });
   }
   return () => {
-    const isLeft = before instanceof HTMLElement && before.isConnected && !before.matches(':disabled');
-    const left = regions.filter((region) => region.isConnected);
-    const next = isLeft ? before : left.map(successorIn).find(Boolean);
-    next?.focus({ preventScroll: true });
+    if (before instanceof HTMLElement) before.focus({ preventScroll: true });
   };
 }
 
@@ -84,14 +65,7 @@ export function useModalFocusTrap(marker: RefObject<HTMLElement | null>): void {
       next?.focus();
     };
     document.addEventListener('keydown', keepInside);
-    // What is used may give way to something else, and the focus would go with it.
-    const contents = new MutationObserver(() => {
-      if (document.activeElement === document.body && isFrontmost(backdrop))
-        dialog.focus({ preventScroll: true });
-    });
-    contents.observe(dialog, { childList: true, subtree: true });
     return () => {
-      contents.disconnect();
       document.removeEventListener('keydown', keepInside);
       giveBack();
     };

@@ -2,19 +2,16 @@ import './preview-pane.css';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { turnMessages } from '../../messages/turn/turn-messages.ts';
 import { workspaceMessages } from '../../messages/workspace/workspace-messages.ts';
-import { useInheritedFocus } from '../../ui/hooks/use-inherited-focus.ts';
 import { useT } from '../../ui/language/locale.ts';
 import { EscapeCloser } from '../../ui/modal/escape-closer.tsx';
 import { BoardPlace } from '../builds/board-place.tsx';
 import { useBoardShown } from '../builds/open-board.ts';
-import { useEndpoint } from '../state/endpoint.ts';
 import { useSelectedEndpoint } from '../state/products.ts';
 import { EndpointPreview } from './endpoint-preview.tsx';
 import { PreviewScene } from './loading/preview-states.tsx';
 import { setPreviewFull, usePaneLayout } from './pane-layout.ts';
 import type { PaneShape } from './pane-widths.ts';
 import { expandPreview, togglePreview } from './preview-actions.ts';
-import { usePreviewStatus } from './preview-status.ts';
 import { Splitter } from './splitter.tsx';
 import { ChatToggleButton, ToolButton } from './toolbar/preview-toolbar.tsx';
 
@@ -36,11 +33,8 @@ export function PreviewPane() {
 }
 
 function Preview({ project, full, folded }: PaneShape & { project?: ProjectRecord }) {
-  const status = usePreviewStatus();
-  const hasFile = useEndpoint('fileView') !== undefined;
-  const region = useInheritedFocus<HTMLElement>(`${folded} ${status} ${hasFile}`);
   return (
-    <section ref={region} className="preview" data-hint={folded ? undefined : 'preview'}>
+    <section className="preview" data-hint={folded ? undefined : 'preview'}>
       {full && <EscapeCloser onClose={() => setPreviewFull(false)} />}
       {folded && <PreviewRail />}
       {!project && <NothingSelected />}
