@@ -2,7 +2,6 @@ import { keepWriting } from './controls/input/keep-writing.ts';
 import { watchErrors } from './errors/report-errors.ts';
 import { applyDocumentLang } from './language/locale.ts';
 import { installRovingKeys } from './menus/roving.ts';
-import { restDecoration } from './theme/rest-decoration.ts';
 import { applyFontSize, applyTheme, watchSystemTheme } from './theme/theme.ts';
 
 /** `mac`, `win` or `other`, for the few rules that differ between systems. */
@@ -26,6 +25,5 @@ export function startPage(): void {
   watchErrors();
   installRovingKeys();
   keepWriting();
-  restDecoration();
   document.documentElement.dataset.platform = platformName(navigator.platform);
 }

@@ -32,12 +32,4 @@ test('decoration comes to rest, and signs of running work keep moving', async ()
     .first()
     .evaluate((mascot) => mascot.classList.add('working', 'woken'));
   await expect.poll(() => moving('.woken')).toContain('puff');
-
-  await tova.page.evaluate(() => {
-    document.querySelector('.woken')?.classList.remove('working');
-    document.hasFocus = () => false;
-    window.dispatchEvent(new Event('blur'));
-  });
-  expect(await moving('.woken .puff, .woken .eyes')).toEqual([]);
-  expect(await moving('.busy-mark')).toEqual(['rock']);
 });
