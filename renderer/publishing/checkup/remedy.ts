@@ -17,14 +17,6 @@ export interface RemedyProps {
   onDone: () => void;
 }
 
-export const fixRequestOf = ({ id, title, detail, fix }: CheckItem, howTo = fix?.howTo): FixRequest => ({
-  id,
-  title,
-  detail,
-  howTo,
-  files: fix?.files ?? [],
-});
-
 /** These edit the project without a branch, which a product from elsewhere must be spared. */
 const ownSourceOnlyFixes = ['blockPermissions', 'tabletOff', 'pickIcon'];
 

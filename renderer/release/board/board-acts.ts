@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
-import type { CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
+import type { CheckItem, CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { onWindowEvent, tellWindow } from '../../ui/hooks/window-events.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
@@ -34,9 +34,16 @@ export function useBoardActListener(projectId: string, heard: (act: BoardAct) =>
   }, [projectId, latest]);
 }
 
+export const fixRequestOf = ({ id, title, detail, fix }: CheckItem, howTo = fix?.howTo): FixRequest => ({
+  id,
+  title,
+  detail,
+  howTo,
+  files: fix?.files ?? [],
+});
+
 /** Nothing unless the check has failed and the agent can put it right. */
-export function checkFixRequest(check: CheckResult | undefined, id: string): FixRequest | undefined {
+export function checkFixRequest(check: CheckResult | null | undefined, id?: string): FixRequest | undefined {
   const item = check?.items.find((one) => one.id === id && one.status === 'fail');
-  if (!item?.fix?.aiFixable) return undefined;
-  return { id, title: item.title, detail: item.detail, howTo: item.fix.howTo, files: item.fix.files };
+  return item?.fix?.aiFixable ? fixRequestOf(item) : undefined;
 }

@@ -19,7 +19,7 @@ export function useBoardReviewLogin(quiet = false) {
     saved(confirmed);
     actions.load();
   };
-  const sharedAccount = storeAccountState('apple', extras) === 'shared';
+  const sharedAccount = storeAccountState('ios', extras) === 'shared';
   return {
     gate,
     draft,

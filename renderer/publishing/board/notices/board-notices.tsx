@@ -3,6 +3,7 @@ import { publishMessages } from '../../../../shared/messages/publish/publish-mes
 import type { PublishSource } from '../../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { checkFixRequest } from '../../../release/board/board-acts.ts';
 import { OversizeHelp } from '../../../release/oversize/oversize-help.tsx';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { dateTimeInText } from '../../../ui/labels/dates.ts';
@@ -10,7 +11,6 @@ import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { Says } from '../../../ui/signs/sign.tsx';
 import { PreflightFailureBox } from '../../builds/preflight-failure-box.tsx';
-import { fixRequestOf } from '../../checkup/remedy.ts';
 import { buildFixTarget } from '../../fixes/fix-result.ts';
 import { PublishDoctorNotice } from '../../fixes/publish-doctor-notice.tsx';
 import { KeystoreModal } from '../../signing/keystore-modal.tsx';
@@ -33,9 +33,7 @@ export function BoardNotices() {
   const shown = useBoard();
   const { project, sharedFrom: owner, board, state, actions, extras, canAct, act } = shown;
   const { err = '', finding, preFail, note } = state;
-  const remedy = board.check?.items.find(
-    ({ id, status, fix }) => id === finding && status === 'fail' && fix?.aiFixable,
-  );
+  const fix = checkFixRequest(board.check, finding);
   const needSigning = isSigningDue(board, state);
   const closeSigning = () => {
     actions.closeSigning();
@@ -52,12 +50,8 @@ export function BoardNotices() {
       {owner && <p className="muted">{releaseText('store.ownerPublishesNamed', { owner })}</p>}
       <WorkNotice />
       <Failure error={err}>
-        {remedy && (
-          <Button
-            size="small"
-            disabled={!canAct}
-            onClick={() => act({ kind: 'fix', req: fixRequestOf(remedy) })}
-          >
+        {fix && (
+          <Button size="small" disabled={!canAct} onClick={() => act({ kind: 'fix', req: fix })}>
             {t('pubb.fixTova')}
           </Button>
         )}
@@ -123,16 +117,14 @@ function WorkNotice() {
 
 function DoctorNotice() {
   const { project, board, actions, canAct, act } = useBoard();
-  const login = board.check?.items.find(
-    ({ id, status, fix }) => id === 'ios.loginServices' && status === 'fail' && fix?.aiFixable,
-  );
+  const loginFix = checkFixRequest(board.check, 'ios.loginServices');
   return (
     <PublishDoctorNotice
       projectId={project.id}
       tick={board.check?.at}
       disabled={!canAct}
       onChanged={() => actions.refresh(false)}
-      onFixApple={login && (() => act({ kind: 'fix', req: fixRequestOf(login) }))}
+      onFixApple={loginFix && (() => act({ kind: 'fix', req: loginFix }))}
     />
   );
 }

@@ -42,7 +42,7 @@ export function focusInputOf(
 ): FocusInput {
   const { os, state } = status;
   const { backend } = extras;
-  const account = storeAccountState(os === 'ios' ? 'apple' : 'google', extras);
+  const account = storeAccountState(os, extras);
   return {
     ...status,
     ...given,

@@ -1,17 +1,15 @@
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { PublishExtras } from '../../../../shared/release/publish-extras.ts';
-import { storeAccountState } from '../../../release/progress/store-account.ts';
+import { accountsAt, storeAccountState } from '../../../release/progress/store-account.ts';
 
 type AccountExtras = Pick<PublishExtras, 'creds' | 'access' | 'lock'>;
 
 /** Which account a system is published with, and whether that can still change. */
 export function accountLine(os: StorePlatform, extras: AccountExtras, built: boolean, loggedIn: boolean) {
-  const store = os === 'ios' ? 'apple' : 'google';
-  const state = loggedIn ? storeAccountState(store, extras) : 'unknown';
+  const state = loggedIn ? storeAccountState(os, extras) : 'unknown';
   const lock = os === 'ios' ? extras.lock : undefined;
-  const credential = extras.creds?.find(
-    ({ platform, mine }) => platform === store && mine === (lock?.locked ? lock.mine : state === 'own'),
-  );
+  const { own, hosted } = accountsAt(os, extras.creds);
+  const credential = (lock?.locked ? lock.mine : state === 'own') ? own : hosted;
   const label = credential?.label ?? '';
   const hasAccount = state === 'own' || state === 'shared';
   const locked = Boolean(lock?.locked) || (built && hasAccount);

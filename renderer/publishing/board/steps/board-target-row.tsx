@@ -67,11 +67,7 @@ export function BoardTargetRow({ row, bare }: { row: BoardRow; bare: boolean }) 
           disabled={!canAct}
           autoFixing={state.busy === `fix:build-${row.target}`}
           refuse={fixRefusal(failed, row.codeSince)}
-          escalate={escalationOf(
-            board,
-            row.target,
-            storeAccountState(row.target === 'ios' ? 'apple' : 'google', extras) === 'own',
-          )}
+          escalate={escalationOf(board, row.target, storeAccountState(row.target, extras) === 'own')}
           onFix={(req) => act({ kind: 'fix', req })}
         />
       )}

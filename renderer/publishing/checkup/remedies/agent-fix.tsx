@@ -1,10 +1,11 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
+import { fixRequestOf } from '../../../release/board/board-acts.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
 import { useAction } from '../../../ui/hooks/use-action.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
-import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
+import type { Remedy, RemedyProps } from '../remedy.ts';
 import { useHowTo } from './how-to.tsx';
 
 /** For every item without a remedy of its own: by hand, or by the agent. */

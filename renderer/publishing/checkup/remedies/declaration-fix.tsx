@@ -3,6 +3,7 @@ import type {
   DeclarationDraft,
   DeclarationKind,
 } from '../../../../shared/records/publishing/publish-board.ts';
+import { fixRequestOf } from '../../../release/board/board-acts.ts';
 import { loadReleaseDraft } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { LinkButton } from '../../../ui/controls/button.tsx';
@@ -12,7 +13,7 @@ import { makeJobs } from '../../../ui/jobs.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
 import { makeStore, patch, useStore } from '../../../ui/store.ts';
-import { fixRequestOf, type Remedy, type RemedyProps } from '../remedy.ts';
+import type { Remedy, RemedyProps } from '../remedy.ts';
 import { DeclarationEditor } from './declaration-editor.tsx';
 import { declarationText, textFamilyOf, withDeclaration } from './declarations.ts';
 import { AtWork, useHowTo } from './how-to.tsx';

@@ -23,7 +23,7 @@ export function StoreAccountPills({
   );
   const [creds, access] = accounts.value ?? [];
   return systems.map((os) => {
-    const state = storeAccountState(os === 'ios' ? 'apple' : 'google', { creds, access });
+    const state = storeAccountState(os, { creds, access });
     return (
       <Fragment key={os}>
         <dt>{t(os === 'ios' ? 'pubw.storeApple' : 'pubw.storeGoogle')}</dt>

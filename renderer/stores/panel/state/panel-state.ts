@@ -93,8 +93,8 @@ export function factsOf(state: PanelState) {
   const { access, builds = [], submissions, credentials, useShared } = state;
   const [latest] = builds;
   const android = submissions.filter(({ platform }) => platform === 'android');
-  const { own: ownGoogle, hosted: hostedGoogle } = accountsAt('google', credentials);
-  const { own: ownApple, hosted: hostedApple } = accountsAt('apple', credentials);
+  const { own: ownGoogle, hosted: hostedGoogle } = accountsAt('android', credentials);
+  const { own: ownApple, hosted: hostedApple } = accountsAt('ios', credentials);
   const building = isBuildRunning(latest);
   const submitting = state.preparing || isSubmitting(android[0]);
   const storePackage = storePackages(builds, 'android').find(({ status }) => status === 'ready');

@@ -173,5 +173,5 @@ test.each([
   velmora.submitStart.mockResolvedValue({ submission: submission('ios') });
   await panel({ credentials: creds, appleAccount: lock }).startSubmit('b', 'testflight');
   expect(velmora.submitStart).toHaveBeenCalledWith('p', 'b', 'testflight', choice);
-  expect(storeAccountState('apple', { creds, access: [], lock })).toBe(choice);
+  expect(storeAccountState('ios', { creds, access: [], lock })).toBe(choice);
 });
