@@ -35,8 +35,7 @@ function sentOnlyToInternal(subs: readonly CloudSubmission[]): boolean {
 
 function newerBuild(board: BoardReport, release: ReleaseWorkflow | undefined): CloudBuild | undefined {
   const build = readyBuildOf(board, 'android');
-  if (!release?.fullyReleased || !build || build.kind === 'update') return undefined;
-  if ((build.profile ?? 'production') !== 'production') return undefined;
+  if (!release?.fullyReleased || !build) return undefined;
   const liveCode = highestProductionVersionCode(release);
   if (liveCode && build.version_code) return build.version_code > liveCode ? build : undefined;
   const live = storeRowOf(board, 'android')?.live;

@@ -4,6 +4,7 @@ import type {
   BoardRow,
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
+import { storePackages } from '../../../shared/release/store-packages.ts';
 import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { plannedVersion } from '../builds/planned-version.ts';
 
@@ -34,10 +35,7 @@ function storeRow(
   live: string | null,
 ): StoreBoardRow {
   const { identifiers } = source;
-  const build = builds.find(
-    ({ platform, kind, profile }) =>
-      platform === target && kind !== 'update' && (!source.tova || profile === 'production'),
-  );
+  const [build] = storePackages(builds, target);
   return {
     target,
     status: statusOf(build),

@@ -3,6 +3,7 @@ import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
 import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
+import { storePackages } from '../../../shared/release/store-packages.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import { startedBuild } from '../../publishing/builds/store-build.ts';
@@ -67,13 +68,7 @@ async function fitBuilds(
     target && readBuildNames(target.project),
   ]);
   const name = target && nameFor(platform, target.source);
-  return builds.filter(
-    ({ id, kind, profile, platform: system }) =>
-      kind === 'build' &&
-      profile === 'production' &&
-      system === platform &&
-      (!name || !names?.[id] || names[id] === name),
-  );
+  return storePackages(builds, platform).filter(({ id }) => !name || !names?.[id] || names[id] === name);
 }
 
 /** Also for what has waited for its build: by then the app may be called something else. */

@@ -1,5 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { storePackages } from '../../../shared/release/store-packages.ts';
 import { type FailedBuild, firstErrorLine, rawFailure } from './build-failure.ts';
 
 export const dayMs = 86_400_000;
@@ -19,10 +20,9 @@ export function buildFailureStats(
   target: StorePlatform,
   now = Date.now(),
 ): BuildFailureStats {
-  const builds = board.builds
-    .filter(({ platform, kind }) => platform === target && kind !== 'update')
-    .filter(({ profile }) => !board.source.tova || profile === 'production')
-    .sort((a, b) => Date.parse(b.created_at) - Date.parse(a.created_at));
+  const builds = storePackages(board.builds, target).sort(
+    (a, b) => Date.parse(b.created_at) - Date.parse(a.created_at),
+  );
   const lastReady = builds.findIndex(({ status }) => status === 'ready');
   const failed = builds.filter(({ status }) => status === 'failed');
   const streak = failed.filter((build) => lastReady < 0 || builds.indexOf(build) < lastReady).length;

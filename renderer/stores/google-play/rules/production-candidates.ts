@@ -1,6 +1,6 @@
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
+import { storePackages } from '../../../../shared/release/store-packages.ts';
 import { isSent } from '../../../../shared/release/submissions.ts';
-import { storePackages } from '../../pieces/store-packages.ts';
 
 /** A build that has been through the closed test; a full release takes it as it is. */
 export interface ProductionCandidate {
