@@ -54,6 +54,13 @@ export class CloudError extends Error {
   }
 }
 
+/** null for what was deleted in the cloud. */
+export const unlessGone = <Answer>(asked: Promise<Answer>): Promise<Answer | null> =>
+  asked.catch((error: unknown) => {
+    if (error instanceof CloudError && error.status === 404) return null;
+    throw error;
+  });
+
 export const projectNotFoundError = () => new AppError('err.projectNotFound');
 export const invalidRequestError = () => new AppError('err.invalidRequest');
 

@@ -1,13 +1,11 @@
 import type { CloudClient } from '../cloud/client.ts';
 import type { SyncRow } from '../cloud/endpoints/sync.ts';
-import { CloudError } from '../operations/errors.ts';
+import { unlessGone } from '../operations/errors.ts';
 
 const freshMs = 30_000;
 
 export const isShared = (row: SyncRow | undefined): row is SyncRow =>
   row !== undefined && (row.role === 'editor' || row.member_count > 1 || row.invite_count > 0);
-
-export const isGone = (error: unknown): boolean => error instanceof CloudError && error.status === 404;
 
 /** The cloud's copies of the signed-in person's projects, remembered for a short while. */
 export class SyncRows {
@@ -41,16 +39,10 @@ export class SyncRows {
   /** Asks the cloud about this one project. */
   async ask(projectId: string): Promise<SyncRow | undefined> {
     const changes = this.#changes;
-    try {
-      const { sync } = await this.#cloud.syncMeta(projectId);
-      if (changes === this.#changes) this.remember(sync);
-      else this.drop();
-      return sync;
-    } catch (error) {
-      if (!isGone(error)) throw error;
-      this.drop();
-      return undefined;
-    }
+    const found = await unlessGone(this.#cloud.syncMeta(projectId));
+    if (found && changes === this.#changes) this.remember(found.sync);
+    else this.drop();
+    return found?.sync;
   }
 
   remember(row: SyncRow): void {

@@ -13,12 +13,13 @@ import {
   isForUser,
   messageOf,
   projectNotFoundError,
+  unlessGone,
 } from '../operations/errors.ts';
 import type { TakeLine } from '../projects/running/run-logged.ts';
 import { ThisDevice } from './device.ts';
 import type { SyncParts } from './parts.ts';
 import { installMark } from './pull/install-mark.ts';
-import { isGone, isShared, SyncRows } from './rows.ts';
+import { isShared, SyncRows } from './rows.ts';
 import { isBehind, ownerOf, statusOf } from './status.ts';
 import { TurnLocks } from './turn-locks.ts';
 
@@ -253,12 +254,8 @@ export class SyncService {
     return this.#inTurn(projectId, async () => {
       await this.#locks.releaseLock(projectId);
       if (!session.isLoggedIn()) return;
-      try {
-        if (keepIfEditor && (await this.rows.of(projectId, true))?.role === 'editor') return;
-        await cloud.removeSync(projectId);
-      } catch (error) {
-        if (!isGone(error)) throw error;
-      }
+      if (keepIfEditor && (await this.rows.of(projectId, true))?.role === 'editor') return;
+      await unlessGone(cloud.removeSync(projectId));
       this.rows.drop();
     });
   }

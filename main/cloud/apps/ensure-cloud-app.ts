@@ -3,7 +3,7 @@ import { endpointMode, publishSourceOf } from '../../../shared/products/products
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { CloudApp, CloudAppDetail } from '../../../shared/records/publishing/cloud-app.ts';
 import type { AuthSession } from '../../account/session.ts';
-import { AppError, CloudError, messageOf } from '../../operations/errors.ts';
+import { AppError, messageOf, unlessGone } from '../../operations/errors.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { CloudClient } from '../client.ts';
 import type { NewCloudApp } from '../endpoints/apps.ts';
@@ -125,13 +125,6 @@ export function makeCloudApps(parts: CloudAppParts): CloudApps {
       }),
   };
 }
-
-/** null for an app that was deleted in the cloud. */
-const unlessGone = <Answer>(asked: Promise<Answer>): Promise<Answer | null> =>
-  asked.catch((error: unknown) => {
-    if (error instanceof CloudError && error.status === 404) return null;
-    throw error;
-  });
 
 async function newAppOf(project: ProjectRecord, slug?: string, slugAuto?: boolean): Promise<NewCloudApp> {
   const deploy = deploySettingsOf(project);

@@ -3,7 +3,7 @@ import { playStore } from '../../../shared/bridge/areas/release/play-store.ts';
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
-import { AppError, CloudError } from '../../operations/errors.ts';
+import { AppError, unlessGone } from '../../operations/errors.ts';
 import { readAppJson } from '../../projects/records/app-json.ts';
 import { builtNames } from '../../projects/stack/names/built-names.ts';
 import { readAndroidPackage, writeAndroidPackage } from '../app-config/app-identity.ts';
@@ -36,12 +36,8 @@ export function registerAppBuilds(parts: PublishingParts): void {
 
   handle(publish.buildList, async (_page, projectId) => {
     const appId = await cloudAppIdOf(projectId);
-    try {
-      return appId ? (await cloud.listBuilds(appId)).builds : [];
-    } catch (error) {
-      if (error instanceof CloudError && error.status === 404) return [];
-      throw error;
-    }
+    const listed = appId && (await unlessGone(cloud.listBuilds(appId)));
+    return listed ? listed.builds : [];
   });
 
   handle(publish.buildRemove, async (_page, { projectId, buildId }) => {

@@ -1,7 +1,7 @@
 import { publish } from '../../../shared/bridge/areas/release/publish.ts';
 import { storePlatforms } from '../../../shared/products/store-platforms.ts';
 import type { RemoteBuildEvent } from '../../../shared/records/publishing/publishing.ts';
-import { CloudError } from '../../operations/errors.ts';
+import { unlessGone } from '../../operations/errors.ts';
 import type { BoardHooks, PublishingParts } from '../../publishing/board/parts.ts';
 import { checkRefusal } from '../../publishing/errors.ts';
 import type { Clock } from './clock.ts';
@@ -38,12 +38,8 @@ export function registerSubmissions(parts: SubmissionParts) {
   );
   handle(publish.submitList, async (_page, projectId) => {
     const appId = await cloudAppIdOf(projectId);
-    try {
-      return appId ? (await cloud.listSubmissions(appId)).submissions : [];
-    } catch (error) {
-      if (error instanceof CloudError && error.status === 404) return [];
-      throw error;
-    }
+    const listed = appId && (await unlessGone(cloud.listSubmissions(appId)));
+    return listed ? listed.submissions : [];
   });
 
   handle(publish.publishSubmit, async (_page, { projectId, buildId, track }) => {
