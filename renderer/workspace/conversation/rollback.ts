@@ -4,6 +4,7 @@ import { velmora } from '../../ui/bridge.ts';
 import { friendlyError } from '../../ui/errors/friendly-error.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { confirm } from '../../ui/modal/confirm.tsx';
+import { refreshPreview } from '../preview/preview-actions.ts';
 import { offerComposerFocus } from '../sending/focus-composer.ts';
 import { settleQueue } from '../sending/queue/settle-queue.ts';
 import { chat, showNoticeFor } from '../state/chat.ts';
@@ -36,7 +37,9 @@ async function rollbackToMessage(message: { id: string }, project: ProjectRecord
   markSending(project.id);
   try {
     await velmora.rollback(project.id, message.id);
-    changeEndpoint(project.id, ({ previewErrors }) => ({ previewErrors: [], goneErrors: previewErrors }));
+    // The open page would go on telling the errors that were taken back.
+    if (isSelected(project.id)) void refreshPreview();
+    changeEndpoint(project.id, { previewErrors: [] });
     await Promise.all([loadChatPages(project), refreshTasks(project.id)]);
   } catch (failure) {
     showNoticeFor(project, friendlyError(failure));

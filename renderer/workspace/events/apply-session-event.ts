@@ -33,8 +33,7 @@ export function applySessionEvent(heard: SessionEvent): void {
   // The page may still stand at an error that no change of its files has cured, such as a missing table.
   const { previewErrors = [], hasNoFrontPage } = endpoint.get() ?? {};
   if (pagesAreSound && (previewErrors.length || hasNoFrontPage)) void refreshPreview();
-  if (event.type === 'turn_start' || pagesAreSound)
-    changeEndpoint(projectId, { previewErrors: [], goneErrors: undefined });
+  if (event.type === 'turn_start' || pagesAreSound) changeEndpoint(projectId, { previewErrors: [] });
   if (event.type === 'preview') notePreview(projectId, event);
   if (event.type === 'secrets_saved') noteSecrets(projectId, event);
   if (event.type === 'system_note') appendMessages([{ ...event.message, endpointId: projectId }]);

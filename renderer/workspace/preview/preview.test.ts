@@ -74,17 +74,6 @@ describe('what a page says', () => {
     expect(errorHeadline(errors)).toBe(`${'a'.repeat(120)}… (+4)`);
   });
 
-  it('of a version that was rolled back counts only when another page tells it', () => {
-    endpoint.set({ ...freshEndpoint('shop', 'pc'), goneErrors: [error('x')] });
-    const tellAll = () => {
-      for (const text of ['x', 'y']) followPage({ type: 'error', error: error(text) });
-      return endpoint.get()?.previewErrors;
-    };
-    expect(tellAll()).toEqual([error('y')]);
-    followPage({ type: 'tova:nav', path: '/' });
-    expect(tellAll()).toEqual([error('y'), error('x')]);
-  });
-
   it.each([
     ['after them', -1, []],
     ['before them', 1000, [error('x')]],

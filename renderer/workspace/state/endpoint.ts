@@ -26,8 +26,6 @@ export interface EndpointState {
   /** Missing until the chat has loaded. */
   preview?: PreviewState;
   previewErrors: readonly PreviewError[];
-  /** What a version told that a rollback took away. Its page may go on saying so until it is replaced. */
-  goneErrors?: readonly PreviewError[];
   /** The server runs and finds no page at `/`. */
   hasNoFrontPage?: boolean;
   /** The person has unfolded the pane of a stopped preview. */
@@ -73,7 +71,6 @@ function followPreview(earlier: EndpointState, next: EndpointState): EndpointSta
   const wasStarting = shownPreviewStatus(earlier) === 'starting';
   const ofPage = {
     previewErrors: [],
-    goneErrors: undefined,
     hasNoFrontPage: undefined,
     previewPath: '/',
     framePath: '/',

@@ -26,8 +26,7 @@ export function followPage(message: PageMessage): void {
     if (now.hasNoFrontPage) changeEndpoint(projectId, { hasNoFrontPage: undefined });
     if (erredAt < Date.now() - message.age) changeEndpoint(projectId, { previewErrors: [] });
   } else if (message.type === 'tova:nav') {
-    if (message.path !== path || now.goneErrors)
-      changeEndpoint(projectId, { framePath: message.path, goneErrors: undefined });
+    if (message.path !== path) changeEndpoint(projectId, { framePath: message.path });
     // A page that has loaded anew has forgotten it.
     if (picking) tellPage({ type: 'tova:pick', on: true });
   } else if (picking && message.type === 'tova:pick-cancel') {
@@ -38,12 +37,8 @@ export function followPage(message: PageMessage): void {
   }
 }
 
-function noteError(
-  { projectId, previewErrors: known, goneErrors }: EndpointState,
-  error: PreviewError,
-): void {
+function noteError({ projectId, previewErrors: known }: EndpointState, error: PreviewError): void {
   erredAt = Date.now();
-  if (goneErrors?.some(({ message }) => message === error.message)) return;
   const previewErrors = withError(known, error);
   if (previewErrors !== known) changeEndpoint(projectId, { previewErrors });
 }
