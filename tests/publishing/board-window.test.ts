@@ -132,7 +132,8 @@ test('without the cloud a new page draws the last board, which cannot be acted o
   await board().getByText(texts['pubb.buildsUnavailable']).waitFor();
   await nowSays('focus.h.draft');
   expect(await button('pubb.buildNew').isDisabled()).toBe(true);
-  await expect.poll(() => button('pubb.buildNew').getAttribute('title')).toBeTruthy();
+  await button('pubb.buildNew').hover({ force: true });
+  await page.getByRole('tooltip').waitFor();
 
   await cloud.reset();
   await cloud.forward(33 * minute);

@@ -36,12 +36,12 @@ export function PublishBoard(props: PublishBoardProps) {
   const flashing = useBoardJump(props.jump, known, () =>
     scroller.current?.scrollTo({ top: 0, behavior: 'smooth' }),
   );
-  const area = useDisabledReason(shown && whyDisabled(shown, props.chatBusy), props.sharedFrom);
+  const why = useDisabledReason(shown && whyDisabled(shown, props.chatBusy), props.sharedFrom);
   const noPreview = useNoPreviewPane(!props.switcher, known && !hasMobileTarget(known.board));
   return (
     <BoardContext value={shown}>
       <section
-        ref={area}
+        data-why={why}
         className={classes('preview pubb', shown && isSyncing(shown) && 'pubb-syncing')}
         aria-label={t('pubb.pane.publish')}
       >

@@ -16,9 +16,9 @@ export function InlineStorePanel({
   onAccountDone?: (turnTo?: StorePlatform) => void;
 }) {
   const panel = useStorePanel(project);
-  const area = useDisabledReason(disabledReasonOf(panel));
+  const why = useDisabledReason(disabledReasonOf(panel));
   return (
-    <div ref={area} className="store-inline">
+    <div data-why={why} className="store-inline">
       <StoreTab inline panel={panel} store={store} onAccountDone={onAccountDone} />
     </div>
   );

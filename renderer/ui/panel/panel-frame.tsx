@@ -28,7 +28,7 @@ export function PanelFrame(frame: PanelFrameProps) {
   const { project, wide, status, navigation, busy, foot, onClose, children } = frame;
   const t = useT(releaseMessages);
   const resize = useResizableModal('product-panel', t('panel.resize'));
-  const area = useDisabledReason(busy ?? frame.disabledReason);
+  const why = useDisabledReason(busy ?? frame.disabledReason);
   const title = t('panel.title', { name: project.name });
   return (
     <ModalFrame
@@ -37,7 +37,7 @@ export function PanelFrame(frame: PanelFrameProps) {
       resize={resize}
       onClose={busy ? undefined : onClose}
     >
-      <div ref={area} className="panel">
+      <div data-why={why} className="panel">
         <header>
           <Avatar name={project.name} kind={endpointMode(project)} />
           <h3 className="cut">{title}</h3>

@@ -12,7 +12,7 @@ interface Tip {
   anchor: Element;
 }
 
-/** Shows the `title` or `data-tip` of whatever is pointed at or reached by Tab. Mounted once. */
+/** Shows the `title` or `data-tip` of whatever is pointed at or reached by Tab, or the `data-why` around a disabled control. Mounted once. */
 export function TooltipLayer() {
   const [tip, setTip] = useState<Tip | null>(null);
   const [position, setPosition] = useState(outOfSight);
@@ -56,7 +56,8 @@ function watchAnchors(setTip: (tip: Tip | null) => void): () => void {
     clearTimeout(timer);
     setTip(null);
     const cut = isCutOff(anchor) ? (anchor.textContent ?? '') : '';
-    const text = tooltipText(title, anchor.getAttribute('data-tip'), wordsIn(anchor), cut);
+    const why = anchor.matches(':disabled') ? anchor.closest('[data-why]')?.getAttribute('data-why') : null;
+    const text = tooltipText(title, anchor.getAttribute('data-tip') ?? why ?? null, wordsIn(anchor), cut);
     if (!text) return;
     timer = setTimeout(() => {
       if (current === anchor && anchor.isConnected) setTip({ text, anchor });
@@ -70,7 +71,8 @@ function watchAnchors(setTip: (tip: Tip | null) => void): () => void {
     setTip(null);
   };
   const show = (target: EventTarget | null) => {
-    const anchor = target instanceof Element ? target.closest('[title], [data-tip]') : null;
+    const anchor =
+      target instanceof Element ? target.closest('[title], [data-tip], [data-why] :disabled') : null;
     if (anchor === current) return;
     hide();
     if (!anchor || anchor instanceof HTMLIFrameElement) return;
