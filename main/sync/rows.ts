@@ -4,8 +4,8 @@ import { unlessGone } from '../operations/errors.ts';
 
 const freshMs = 30_000;
 
-export const isShared = (row: SyncRow | undefined): row is SyncRow =>
-  row !== undefined && (row.role === 'editor' || row.member_count > 1 || row.invite_count > 0);
+export const isShared = (row: SyncRow | null | undefined): row is SyncRow =>
+  !!row && (row.role === 'editor' || row.member_count > 1 || row.invite_count > 0);
 
 /** The cloud's copies of the signed-in person's projects, remembered for a short while. */
 export class SyncRows {
@@ -26,9 +26,9 @@ export class SyncRows {
     return syncs;
   }
 
-  /** What the cloud said last, however long ago. */
-  last(projectId: string): SyncRow | undefined {
-    return this.#cached?.rows.find(({ project_id }) => project_id === projectId);
+  /** What the cloud said last, however long ago; null when it had none. */
+  last(projectId: string): SyncRow | null | undefined {
+    return this.#cached && (this.#cached.rows.find(({ project_id }) => project_id === projectId) ?? null);
   }
 
   async of(projectId: string, force = false): Promise<SyncRow | undefined> {
@@ -40,15 +40,17 @@ export class SyncRows {
   async ask(projectId: string): Promise<SyncRow | undefined> {
     const changes = this.#changes;
     const found = await unlessGone(this.#cloud.syncMeta(projectId));
-    if (found && changes === this.#changes) this.remember(found.sync);
+    if (changes === this.#changes) this.remember(projectId, found?.sync);
     else this.drop();
     return found?.sync;
   }
 
-  remember(row: SyncRow): void {
+  /** What the cloud says of one project now: without a row, it has no copy. */
+  remember(projectId: string, row?: SyncRow): void {
     this.#changes++;
     if (!this.#cached) return;
-    this.#cached.rows = [row, ...this.#cached.rows.filter((other) => other.project_id !== row.project_id)];
+    const others = this.#cached.rows.filter(({ project_id }) => project_id !== projectId);
+    this.#cached.rows = row ? [row, ...others] : others;
   }
 
   drop(): void {

@@ -62,16 +62,8 @@ export class SyncService {
     for (const project of await this.#parts.projects.list()) {
       const row = rows?.find(({ project_id }) => project_id === project.id);
       if (rows) await this.#noteOwner(project, row);
-      if (rows && !row) await this.#forgetCopy(project);
       this.schedule(project);
     }
-  }
-
-  /** What is gone from the cloud goes up again, although the project hasn't changed since. */
-  async #forgetCopy(project: ProjectRecord): Promise<void> {
-    const { settings } = this.#parts;
-    const { syncHash, sharedFrom } = await settings.read(project);
-    if (syncHash && !sharedFrom) await settings.update(project, { syncHash: undefined });
   }
 
   #unschedule(projectId: string): void {
@@ -186,7 +178,7 @@ export class SyncService {
 
   async #pull(project: ProjectRecord, stopped?: AbortSignal): Promise<void> {
     const { pullProject } = await pulling();
-    this.rows.remember(await pullProject(this.#parts, project, stopped));
+    this.rows.remember(project.id, await pullProject(this.#parts, project, stopped));
     this.#errors.delete(project.id);
     await orStopped(this.arrived(project), stopped);
   }

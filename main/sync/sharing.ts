@@ -16,7 +16,7 @@ export type Sharing = ReturnType<typeof makeSharing>;
 
 /** The people of a project, and the invitations to this person. */
 export function makeSharing(parts: SharingParts, sync: SyncService) {
-  const { cloud, session, projects, settings, hub, fetchAvatar, notify } = parts;
+  const { cloud, session, projects, hub, fetchAvatar, notify } = parts;
 
   async function members(projectId: string): Promise<ShareMembers> {
     const known: CloudMembers = await cloud.members(projectId);
@@ -40,9 +40,8 @@ export function makeSharing(parts: SharingParts, sync: SyncService) {
     async invite(projectId: string, email: string): Promise<ShareMembers> {
       const project = await projects.require(projectId);
       if (!(await hub.hasWorkedOn(project))) throw new AppError('share.needWork');
-      const { app } = (await parts.ensureCloudApp(projectId)).detail;
-      const isNamed = (await sync.rows.ask(projectId))?.app_id === app.id;
-      if (!isNamed) await settings.update(project, { syncHash: undefined });
+      await parts.ensureCloudApp(projectId);
+      await sync.rows.list(true);
       const failure = await sync.upload(projectId, { force: true });
       if (failure) throw failure;
       await cloud.invite(projectId, email);
