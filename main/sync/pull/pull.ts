@@ -11,9 +11,9 @@ import { appText } from '../../settings/language.ts';
 import { type ArchiveContents, readArchive, writeChat } from '../archive/extract.ts';
 import { keepToPassOn } from '../archive/passed-on.ts';
 import { snapshot } from '../archive/snapshot.ts';
-import { arrivedVersions, readNote } from '../archive/versions.ts';
+import { arrivedVersions, type CopyNote, readNote } from '../archive/versions.ts';
 import type { SyncParts } from '../parts.ts';
-import { knownCopy } from '../status.ts';
+import { knownCopy, ownerOf } from '../status.ts';
 import { installMark } from './install-mark.ts';
 import { keepAside } from './keep-aside.ts';
 import { withWaysBack } from './ways-back.ts';
@@ -75,21 +75,10 @@ export async function installIfNeeded(
   await rm(installMark(dir), { force: true });
 }
 
-const contentOf = (entries: readonly ArchiveEntry[], wanted: string) =>
-  entries.find(({ path }) => path === wanted)?.content ?? new Uint8Array();
-
-const changesDependencies = (own: readonly ArchiveEntry[], arriving: readonly ArchiveEntry[]) =>
-  dependencyFiles.some((path) => Buffer.compare(contentOf(own, path), contentOf(arriving, path)) !== 0);
-
-/** Whether the product's files are those that came. */
-function holdsOnly(entries: readonly ArchiveEntry[], { files, leftOut }: ArchiveContents): boolean {
-  const came = new Map([...files, ...leftOut].map(({ path, content }) => [path, content]));
-  const own = entries.filter(({ path }) => !path.startsWith('.velmora/'));
-  const isAsItCame = ({ path, content }: ArchiveEntry) => {
-    const arrived = came.get(path);
-    return arrived !== undefined && Buffer.compare(arrived, content) === 0;
-  };
-  return own.length === came.size && own.every(isAsItCame);
+async function changesDependencies(git: SyncParts['git'], dir: string, arriving: readonly ArchiveEntry[]) {
+  const own = await git.textsAtHead(dir, dependencyFiles);
+  const contentOf = (wanted: string) => arriving.find(({ path }) => path === wanted)?.content ?? '';
+  return dependencyFiles.some((path, i) => Buffer.from(contentOf(path)).toString() !== own[i]);
 }
 
 async function takeIn(
@@ -101,7 +90,6 @@ async function takeIn(
   const { id, dir } = project;
   // One that can't be read can't be replaced either, and that must show before the files are.
   await hub.conversations.read(dir);
-  const { entries } = await snapshot(git, project);
   const { syncVersion, syncRev = 0 } = await settings.read(project);
   const isMadeAnew = row.rev <= syncRev;
   const copy = readNote(contents, {
@@ -109,7 +97,7 @@ async function takeIn(
     at: row.updated_at,
     before: isMadeAnew ? undefined : syncVersion,
   });
-  if (changesDependencies(entries, contents.files)) await replaceFile(installMark(dir), '');
+  if (await changesDependencies(git, dir, contents.files)) await replaceFile(installMark(dir), '');
   const message = `sync: pulled from ${row.device_name || 'another device'}`;
   const taken = await git.takeCopy(dir, { files: contents.files, origin: copy, message });
   const placed = contents.files.filter(({ path }) => !taken.homeless.includes(path));
@@ -122,20 +110,37 @@ async function takeIn(
   await writeChat(dir, { ...contents, conversation }, hub.conversations);
 
   // A name that was changed here and not there stays, and goes up next.
-  const { syncName, cloudAppId } = await settings.read(project);
+  const { syncName } = await settings.read(project);
   if (row.name?.trim() && row.name !== project.name && row.name !== syncName) {
     const { name } = await projects.rename(id, row.name, { desk: false });
     await settings.update(project, { untoldName: true });
     hub.emit(id, { type: 'renamed', name, projectId: id });
   }
   await projects.touch(id, row.updated_at);
-  const now = await snapshot(git, await projects.require(id));
+  await noteCopy(parts, await projects.require(id), row, { copy, at: taken.copy });
+}
+
+export interface NotedCopy {
+  copy: CopyNote;
+  /** The commit that has it. */
+  at: string;
+}
+
+/** Notes on which copy a project stands. What it has beyond that has yet to go up. */
+export async function noteCopy(
+  { git, settings }: SyncParts,
+  project: ProjectRecord,
+  row: SyncRow,
+  { copy, at }: NotedCopy,
+): Promise<void> {
+  const [changed] = await git.changedSinceEach(project.dir, [at]);
+  const { hash } = await snapshot(git, project);
   await settings.update(project, (ties) => ({
     ...knownCopy(row),
-    // What was merged has yet to go up.
-    syncHash: holdsOnly(now.entries, contents) ? now.hash : undefined,
-    cloudAppId: row.app_id ?? cloudAppId,
+    ...ownerOf(row),
+    syncHash: changed?.length === 0 ? hash : undefined,
+    cloudAppId: row.app_id ?? ties.cloudAppId,
     syncVersion: copy.name,
-    published: arrivedVersions(ties.published, copy, taken.copy),
+    published: arrivedVersions(ties.published, copy, at),
   }));
 }

@@ -17,8 +17,9 @@ import { appText, currentLocale } from '../../settings/language.ts';
 import { readArchive, writeChat } from '../archive/extract.ts';
 import { detectTemplateLanguages } from '../archive/languages.ts';
 import { keepToPassOn } from '../archive/passed-on.ts';
-import { type CopyNote, readNote } from '../archive/versions.ts';
+import { readNote } from '../archive/versions.ts';
 import type { SyncParts } from '../parts.ts';
+import type { NotedCopy } from '../pull/pull.ts';
 
 /** Where a project's code comes from, and where it goes. */
 export type ProjectCode = Pick<ProjectRecord, 'source' | 'git'>;
@@ -39,7 +40,7 @@ export interface RestoreSpec {
   /** Otherwise its files tell. */
   code?: ProjectCode;
   /** Ties the project to the cloud before it is listed, so that none is ever listed without. */
-  tie(project: ProjectRecord, copy: CopyNote): Promise<unknown>;
+  tie(project: ProjectRecord, taken: NotedCopy): Promise<unknown>;
 }
 
 export interface RestoreListener {
@@ -109,9 +110,9 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
     await install(parts, project, told);
     if (!has('pnpm-lock.yaml') && !isOurs) await git.ensureGitignore(dir, ['pnpm-lock.yaml']);
   }
-  await git.saveAll(dir, 'tova: ignore local state');
+  const at = await git.saveAll(dir, 'tova: ignore local state');
   told.signal.throwIfAborted();
-  await spec.tie(project, copy);
+  await spec.tie(project, { copy, at });
   return project;
 }
 
