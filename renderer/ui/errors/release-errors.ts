@@ -64,33 +64,16 @@ export function friendlyReleaseError(raw: string, t: ReleaseTranslate, fallback 
   return raw ? describeReleaseError(raw, t, { generic: true }).text : fallback;
 }
 
+const hourMs = 3_600_000;
+
 /** Google Play counts its quota by days in California; this is when the next one begins, on the local clock. */
 export function playQuotaResetTime(now = Date.now()): string {
   return clockTime(nextMidnight('America/Los_Angeles', now));
 }
 
 export function nextMidnight(timeZone: string, now: number): number {
-  const clock = new Intl.DateTimeFormat('en-US', {
-    timeZone,
-    hourCycle: 'h23',
-    year: 'numeric',
-    month: 'numeric',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: 'numeric',
-    second: 'numeric',
-  });
-  const wallClock = (time: number) => {
-    const part = Object.fromEntries(
-      clock.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
-    );
-    const { year = 0, month = 1, day = 1, hour, minute, second } = part;
-    return {
-      midnight: Date.UTC(year, month - 1, day + 1),
-      at: Date.UTC(year, month - 1, day, hour, minute, second),
-    };
-  };
-  const offset = (time: number) => wallClock(time).at - Math.floor(time / 1000) * 1000;
-  const { midnight } = wallClock(now);
-  return midnight - offset(midnight - offset(now)); // the clocks may change before that midnight
+  const hourThere = new Intl.DateTimeFormat('en', { timeZone, hour: 'numeric', hourCycle: 'h23' });
+  let next = now - (now % hourMs) + hourMs;
+  while (Number(hourThere.format(next)) !== 0) next += hourMs;
+  return next;
 }
