@@ -1,9 +1,7 @@
+import { compareVersions } from '../../shared/versions.ts';
+
 /** By the first three numbers only, as the cloud names its minimum. */
-export function isOlderVersion(a: string, b: string): boolean {
-  const part = (version: string, index: number) => Number.parseInt(version.split('.')[index] ?? '', 10) || 0;
-  const differences = [0, 1, 2].map((index) => part(a, index) - part(b, index));
-  return (differences.find((difference) => difference !== 0) ?? 0) < 0;
-}
+export const isOlderVersion = (a: string, b: string): boolean => compareVersions(a, b) < 0;
 
 /** Part by part, however many there are; parts that are no numbers are compared as texts. */
 export function isNewerVersion(a: string, b: string): boolean {
