@@ -38,7 +38,7 @@ function refreshLists(): void {
 }
 
 function onOtherUser(userId: string | undefined): void {
-  const nothingKnown = { invites: [], restorableIds: [], restorableLoaded: false };
+  const nothingKnown = { cloudStatus: {}, invites: [], restorableIds: [], restorableLoaded: false };
   patch(cloud, { ...nothingKnown, dismissedHints: undefined, hintError: undefined });
   refreshAllCloudStatuses();
   refreshOwners();

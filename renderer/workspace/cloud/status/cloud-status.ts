@@ -2,7 +2,6 @@ import { type CloudAppDetail, liveOf } from '../../../../shared/records/publishi
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import { backendStaleness } from '../../../../shared/release/backend-staleness.ts';
 import { velmora } from '../../../ui/bridge.ts';
-import { patch } from '../../../ui/store.ts';
 import { type CloudState, type CloudStatus, cloud } from '../../state/cloud.ts';
 import { products } from '../../state/products.ts';
 import { isSignedIn, session } from '../../state/session.ts';
@@ -25,7 +24,7 @@ function statusOf(detail: CloudAppDetail): CloudStatus {
   };
 }
 
-/** What is known of one project. While the cloud can't be asked, what is live doesn't become a draft. */
+/** What the cloud says of one project. While it can't be asked, what was known of it stays. */
 async function readCloudStatus(projectId: string): Promise<CloudState['cloudStatus']> {
   return velmora.cloudAppGet(projectId).then(
     async (detail) => {
@@ -33,17 +32,13 @@ async function readCloudStatus(projectId: string): Promise<CloudState['cloudStat
       const isElsewhere = !status?.url && (await velmora.liveElsewhere(projectId));
       return { [projectId]: isElsewhere ? { ...unchanged, ...status, elsewhere: true } : status };
     },
-    () => {
-      const { cloudStatus } = cloud.get();
-      return projectId in cloudStatus ? { [projectId]: cloudStatus[projectId] } : {};
-    },
+    () => ({}),
   );
 }
 
 const addCloudStatus = (known: CloudState['cloudStatus']) =>
   cloud.set((now) => ({ ...now, cloudStatus: { ...now.cloudStatus, ...known } }));
 
-let round = 0;
 /** The last question about each project: one from before may be answered after it. */
 const lastAsked = new Map<string, number>();
 
@@ -55,12 +50,8 @@ export async function refreshCloudStatus(projectId: string): Promise<void> {
   if (isSignedIn(session.get()) && mine === lastAsked.get(projectId)) addCloudStatus(known);
 }
 
-export async function refreshAllCloudStatuses(): Promise<void> {
-  const mine = ++round;
-  const projects = isSignedIn(session.get()) ? products.get().projects : [];
-  const read = await Promise.all(projects.map(({ id }) => readCloudStatus(id)));
-  if (mine === round) patch(cloud, { cloudStatus: Object.assign({}, ...read) });
-}
+export const refreshAllCloudStatuses = () =>
+  Promise.all(products.get().projects.map(({ id }) => refreshCloudStatus(id)));
 
 /** Without a connection nothing was told when the window opened. Answers once all questions have their answers. */
 export async function refreshUntoldStatuses(): Promise<void> {
