@@ -4,7 +4,7 @@ import type {
   BoardRow,
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
-import { storePackages } from '../../../shared/release/store-packages.ts';
+import { storePackages } from '../../../shared/release/builds.ts';
 import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { plannedVersion } from '../builds/planned-version.ts';
 

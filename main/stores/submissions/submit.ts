@@ -3,7 +3,7 @@ import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudBuild, CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BuildOutcome } from '../../../shared/records/publishing/publishing.ts';
 import type { StoreBlock, SubmitResult } from '../../../shared/records/publishing/submission.ts';
-import { storePackages } from '../../../shared/release/store-packages.ts';
+import { isBuildRunning, storePackages } from '../../../shared/release/builds.ts';
 import type { CloudApps } from '../../cloud/apps/ensure-cloud-app.ts';
 import type { PublishingParts } from '../../publishing/board/parts.ts';
 import { startedBuild } from '../../publishing/builds/store-build.ts';
@@ -41,7 +41,7 @@ export async function startSubmission(
   const buildId = named ?? fit.find(({ status }) => status === 'ready')?.id;
   if (!buildId) {
     // An earlier try may have been cut off in the moment when its build began.
-    const building = fit.find(isBeingMade) ?? startedBuild(await parts.build(projectId, platform));
+    const building = fit.find(isBuildRunning) ?? startedBuild(await parts.build(projectId, platform));
     await autoSubmits.add(projectId, { appId, buildId: building.id, track, credential });
     return { building };
   }
@@ -53,8 +53,6 @@ export async function startSubmission(
     return { blocked };
   });
 }
-
-const isBeingMade = ({ status }: CloudBuild) => ['queued', 'submitted', 'building'].includes(status);
 
 /** The newest first. */
 async function fitBuilds(

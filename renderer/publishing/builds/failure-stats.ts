@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { storePackages } from '../../../shared/release/store-packages.ts';
+import { storePackages } from '../../../shared/release/builds.ts';
 import { type FailedBuild, firstErrorLine, rawFailure } from './build-failure.ts';
 
 export const dayMs = 86_400_000;

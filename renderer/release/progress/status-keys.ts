@@ -30,12 +30,6 @@ export const trackKeys = {
   testflight: 'submit.trackTestflight',
 } as const satisfies Record<SubmitTrack, string>;
 
-/** In any other status a build or a submission is still running. */
-const buildDoneStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', 'canceled', 'needs_build'];
-
-export const isBuildRunning = (build: CloudBuild | undefined): boolean =>
-  build !== undefined && !buildDoneStatuses.includes(build.status);
-
 /** An app's server on its way online. */
 export const backendPhaseKeys = {
   packing: 'build.backendPacking',

@@ -1,7 +1,8 @@
 import { keyIn } from '../../../shared/messages/translate.ts';
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
+import { isBuildRunning } from '../../../shared/release/builds.ts';
 import { releaseMessages } from '../../messages/release/release-messages.ts';
-import { buildStatusKeys, isBuildRunning } from '../../release/progress/status-keys.ts';
+import { buildStatusKeys } from '../../release/progress/status-keys.ts';
 import { LinkButton } from '../../ui/controls/button.tsx';
 import { dateTimeLabel } from '../../ui/labels/dates.ts';
 import { useT } from '../../ui/language/locale.ts';

@@ -1,7 +1,7 @@
 import { pollUntil } from '../../../../common/waiting/poll-until.ts';
 import { cloud as cloudRequests } from '../../../../shared/bridge/areas/cloud.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
-import type { CloudBuild } from '../../../../shared/records/publishing/cloud-app.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
 import { hasDatabaseUrl } from '../../../projects/running/server-env.ts';
 import { buildMobile } from '../../../publishing/builds/build-mobile.ts';
@@ -40,8 +40,6 @@ const logEvents =
   ({ phase, files, url, error }) =>
     log('event', JSON.stringify({ phase, files, url, error }));
 
-const hasEnded = ({ status }: CloudBuild) => ['ready', 'failed', 'canceled'].includes(status);
-
 async function buildApp(run: Run, project: ProjectRecord, appId: string): Promise<string> {
   const { page, rooms, env, log } = run;
   const wish = { platform: 'android', profile: 'preview' } as const;
@@ -50,7 +48,7 @@ async function buildApp(run: Run, project: ProjectRecord, appId: string): Promis
   const look = async () => {
     ({ build } = await rooms.cloud.getBuild(appId, build.id));
     log('poll', build.status, build.id, build.error ?? '');
-    return hasEnded(build) || undefined;
+    return !isBuildRunning(build) || undefined;
   };
   await pollUntil(look, { everyMs: 10_000, timeoutMs: 25 * 60_000 });
   log(

@@ -3,12 +3,14 @@ import { countdown } from '../../../../common/waiting/countdown.ts';
 import { fieldOf } from '../../../../shared/as-object.ts';
 import { platformOfTrack } from '../../../../shared/products/store-platforms.ts';
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
-import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
+import type { SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type {
   AwaitedSubmission,
   StoreAccountChoice,
   StoreBlock,
 } from '../../../../shared/records/publishing/submission.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
+import { isSent } from '../../../../shared/release/submissions.ts';
 import type { CloudClient } from '../../../cloud/client.ts';
 import { isForUser, messageOf } from '../../../operations/errors.ts';
 import { type Clock, watchersClock } from '../clock.ts';
@@ -44,12 +46,6 @@ const pollMs = 10_000;
 const watchMs = 40 * 60_000;
 /** Also an old entry gets this long after a start: its build is most likely ready by now. */
 const leastWatchMs = 3 * 60_000;
-const finalStatuses: ReadonlySet<CloudBuild['status']> = new Set([
-  'ready',
-  'failed',
-  'canceled',
-  'needs_build',
-]);
 
 const isEntry = (value: unknown): value is AutoSubmitEntry =>
   ['appId', 'buildId', 'track'].every(
@@ -188,10 +184,10 @@ export class AutoSubmitWatcher {
       await sleep(pollMs);
       if (!isCurrent()) return undefined;
       const answer = await this.#cloud.getBuild(entry.appId, entry.buildId).catch(() => undefined);
-      const status = answer?.build?.status;
-      if (!status || !finalStatuses.has(status)) continue;
+      const build = answer?.build;
+      if (!build || isBuildRunning(build)) continue;
       // The last run may have ended between submitting and noting it.
-      if (status !== 'ready' || (await this.#isSubmitted(entry)) || !isCurrent()) return undefined;
+      if (build.status !== 'ready' || (await this.#isSubmitted(entry)) || !isCurrent()) return undefined;
       return this.#submit(projectId, entry);
     }
     return { error: 'auto_submit_timeout' };
@@ -215,10 +211,7 @@ export class AutoSubmitWatcher {
     return this.#cloud
       .listSubmissions(appId)
       .then(({ submissions }) =>
-        submissions.some(
-          (one) =>
-            one.build_id === buildId && one.track === track && !['failed', 'canceled'].includes(one.status),
-        ),
+        submissions.some((one) => one.build_id === buildId && one.track === track && isSent(one)),
       )
       .catch(() => false);
   }

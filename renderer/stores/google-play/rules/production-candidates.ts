@@ -1,5 +1,5 @@
 import type { CloudBuild, CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
-import { storePackages } from '../../../../shared/release/store-packages.ts';
+import { storePackages } from '../../../../shared/release/builds.ts';
 import { isSent } from '../../../../shared/release/submissions.ts';
 
 /** A build that has been through the closed test; a full release takes it as it is. */

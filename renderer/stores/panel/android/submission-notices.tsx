@@ -2,8 +2,9 @@ import { platformOfTrack } from '../../../../shared/products/store-platforms.ts'
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { PlayBlock } from '../../../../shared/records/publishing/submission.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { backendPhaseKeys, isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
+import { backendPhaseKeys, trackKeys } from '../../../release/progress/status-keys.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { ReleaseErrorText } from '../../../ui/errors/release-error-text.tsx';
 import { releaseErrorKind, remedyFor } from '../../../ui/errors/release-errors.ts';

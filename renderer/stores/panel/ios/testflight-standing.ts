@@ -1,8 +1,7 @@
 import type { AppleAccountLock } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
-import { storePackages } from '../../../../shared/release/store-packages.ts';
+import { isBuildRunning, storePackages } from '../../../../shared/release/builds.ts';
 import { ascMissingState, isSubmitting, testflightStage } from '../../../../shared/release/submissions.ts';
-import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
 import type { PanelState } from '../state/panel-state.ts';
 

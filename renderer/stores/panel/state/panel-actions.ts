@@ -2,8 +2,9 @@ import { platformOfTrack } from '../../../../shared/products/store-platforms.ts'
 import type { StorePlatform } from '../../../../shared/records/product-code.ts';
 import type { CloudBuild, SubmitTrack } from '../../../../shared/records/publishing/cloud-app.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
-import { isBuildRunning, trackKeys } from '../../../release/progress/status-keys.ts';
+import { trackKeys } from '../../../release/progress/status-keys.ts';
 import { storeAccountChoice } from '../../../release/progress/store-account.ts';
 import { velmora } from '../../../ui/bridge.ts';
 import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';

@@ -9,9 +9,8 @@ import type {
 import type { PublishEvent } from '../../../../shared/records/publishing/publishing.ts';
 import type { StoreCredential } from '../../../../shared/records/publishing/store-account.ts';
 import type { PendingSubmission, StoreBlock } from '../../../../shared/records/publishing/submission.ts';
-import { storePackages } from '../../../../shared/release/store-packages.ts';
+import { isBuildRunning, storePackages } from '../../../../shared/release/builds.ts';
 import { isSubmitting } from '../../../../shared/release/submissions.ts';
-import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { accountsAt } from '../../../release/progress/store-account.ts';
 import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { isVersionCodeUsedError } from '../../../ui/errors/release-errors.ts';

@@ -1,10 +1,10 @@
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import './builds.css';
 import { useEffect } from 'react';
 import { hasOwnServer } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
-import { isBuildRunning } from '../../../release/progress/status-keys.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { Working } from '../../../ui/controls/tide.tsx';
 import { usePolling } from '../../../ui/hooks/time/use-polling.ts';

@@ -1,4 +1,4 @@
-import { isBuildRunning } from '../../../release/progress/status-keys.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import type { BuildInfo } from './test-builds.ts';
 
 const freshMs = 86_400_000;

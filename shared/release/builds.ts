@@ -9,3 +9,8 @@ export const storePackages = <Build extends CloudBuild>(
   builds.filter(
     ({ platform, kind, profile }) => platform === store && kind !== 'update' && profile !== 'preview',
   );
+
+const endedStatuses: readonly CloudBuild['status'][] = ['ready', 'failed', 'canceled', 'needs_build'];
+
+export const isBuildRunning = (build: CloudBuild | undefined): boolean =>
+  build !== undefined && !endedStatuses.includes(build.status);
