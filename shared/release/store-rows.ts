@@ -17,8 +17,12 @@ export function readyBuildOf(board: BoardReport, os: StorePlatform): BoardBuild 
   return row?.status === 'ready' ? row.build : undefined;
 }
 
+/** Code that can serve both systems. */
+export const isReactNative = ({ stack }: PublishSource): boolean =>
+  stack === 'expo' || stack === 'react-native';
+
 /** The second system, for code that can serve both and is published for one. */
-export function addableTarget({ stack, targets }: PublishSource): StorePlatform | undefined {
-  const missing = storePlatforms.filter((os) => !targets.includes(os));
-  return (stack === 'expo' || stack === 'react-native') && missing.length === 1 ? missing[0] : undefined;
+export function addableTarget(source: PublishSource): StorePlatform | undefined {
+  const missing = storePlatforms.filter((os) => !source.targets.includes(os));
+  return isReactNative(source) && missing.length === 1 ? missing[0] : undefined;
 }

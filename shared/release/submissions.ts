@@ -13,7 +13,7 @@ export const isSubmitting = (submission: CloudSubmission | undefined): boolean =
 export const isSent = (submission: CloudSubmission): boolean =>
   submission.status === 'done' || isSubmitting(submission);
 
-const newestFirst = (subs: readonly CloudSubmission[]) =>
+export const newestFirst = (subs: readonly CloudSubmission[]) =>
   subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
 
 /** Newest first, as if none had ever been canceled. */

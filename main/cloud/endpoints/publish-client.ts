@@ -6,6 +6,7 @@ import type {
 } from '../../../shared/records/publishing/cloud-app.ts';
 import type { KeystoreSummary } from '../../../shared/records/publishing/publishing.ts';
 import type { ReleaseWorkflow } from '../../../shared/records/publishing/release-workflow.ts';
+import { lacksReviewLogin } from '../../../shared/release/review-login.ts';
 import { CloudError } from '../../operations/errors.ts';
 import type { CloudClient } from '../client.ts';
 import { ifTold } from './answer-shape.ts';
@@ -67,9 +68,8 @@ export class PublishClient {
     try {
       const path = at`/api/apps/${appId}/release-workflow`;
       const { workflow } = await this.cloud.request<{ workflow: ReleaseWorkflow }>(path);
-      const { reviewConfirmed, login, reviewLogin } = workflow.draft?.content ?? {};
-      const canSignIn = Boolean(reviewLogin?.username.trim() && reviewLogin.password);
-      return Boolean(reviewConfirmed) && (login !== 'yes' || canSignIn);
+      const content = workflow.draft?.content ?? {};
+      return Boolean(content.reviewConfirmed) && !lacksReviewLogin(content);
     } catch {
       return null;
     }

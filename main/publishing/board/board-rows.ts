@@ -5,6 +5,7 @@ import type {
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
 import { storePackages } from '../../../shared/release/builds.ts';
+import { isReactNative } from '../../../shared/release/store-rows.ts';
 import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { plannedVersion } from '../builds/planned-version.ts';
 
@@ -21,7 +22,7 @@ export function boardRows(
         ? { target, status: 'live', detail: webUrl, codeAhead: 0 }
         : { target, status: 'none', codeAhead: 0 };
     }
-    if (target === 'ios' && source.stack !== 'expo' && source.stack !== 'react-native') {
+    if (target === 'ios' && !isReactNative(source)) {
       return { target, status: 'unsupported', codeAhead: 0 };
     }
     return storeRow(source, target, builds, versions?.[target] ?? null);

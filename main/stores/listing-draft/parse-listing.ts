@@ -3,6 +3,7 @@ import { asObject, fieldOf } from '../../../shared/as-object.ts';
 import type { ListingChoice, ListingCopy } from '../../../shared/bridge/areas/release/play-store.ts';
 import {
   hasCjkForLanguage,
+  isHealthCategory,
   listingLimits,
   playCategories,
   playHealthFeatures,
@@ -51,7 +52,6 @@ export function parseListingCopy(answer: string, language: StoreLanguage): Listi
   };
   const title = required('title');
   const category = playCategories.find((one) => one === given.category);
-  const isHealth = category === 'HEALTH_AND_FITNESS' || category === 'MEDICAL';
   const healthFeatures = [...new Set(listOf(given.healthFeatures))].flatMap(
     (id) => playHealthFeatures.find((one) => one === id) ?? [],
   );
@@ -66,7 +66,7 @@ export function parseListingCopy(answer: string, language: StoreLanguage): Listi
     shortDescription: required('shortDescription'),
     description: required('description'),
     ...(category && { category }),
-    ...(isHealth && healthFeatures.length > 0 && { healthFeatures }),
+    ...(isHealthCategory(category) && healthFeatures.length > 0 && { healthFeatures }),
     ...(iosSubtitle && iosSubtitle !== title && !hasCjkForLanguage(iosSubtitle, language) && { iosSubtitle }),
     ...(iosKeywords && { iosKeywords }),
     questions: questions.slice(0, 12).map((question) => cutText(question, 500)),

@@ -14,16 +14,18 @@ export type Escalation = 'own' | 'team';
 
 const longestLog = 1500;
 
+/** The last build failed, and no change of the code would help. */
+export function failedOutsideCode(board: BoardReport, target: StorePlatform): boolean {
+  const row = storeRowOf(board, target);
+  return row?.status === 'failed' && row.build !== undefined && isAccountFailure(row.build);
+}
+
 /** The same failure outside the code has come twice, so building again is no advice. */
-export function isRepeatedAccountFailure(
+export const isRepeatedAccountFailure = (
   board: BoardReport,
   target: StorePlatform,
   now = Date.now(),
-): boolean {
-  const row = storeRowOf(board, target);
-  const isOutside = row?.status === 'failed' && row.build !== undefined && isAccountFailure(row.build);
-  return isOutside && buildFailureStats(board, target, now).same;
-}
+): boolean => failedOutsideCode(board, target) && buildFailureStats(board, target, now).same;
 
 export function escalationOf(
   board: BoardReport,

@@ -1,6 +1,8 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CloudSubmission } from '../../../shared/records/publishing/cloud-app.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
+import { storeRowsOf } from '../../../shared/release/store-rows.ts';
+import { newestFirst } from '../../../shared/release/submissions.ts';
 
 type NudgeKey = `pubn.${`${StorePlatform}Ready` | 'buildFailed' | 'submitFailed' | 'tfReady'}`;
 
@@ -13,13 +15,11 @@ export interface Nudge {
 /** Each entry is parts joined by colons: status and build, or system, id, status and TestFlight stage. */
 export type BoardSnapshot = Partial<Record<StorePlatform | 'sub', string>>;
 
-export function boardSnapshot({ rows }: BoardReport, subs: readonly CloudSubmission[]): BoardSnapshot {
+export function boardSnapshot(board: BoardReport, subs: readonly CloudSubmission[]): BoardSnapshot {
   const snapshot: BoardSnapshot = {};
-  for (const row of rows) {
-    if (row.target !== 'web' && row.status !== 'unsupported')
-      snapshot[row.target] = `${row.status}:${row.build?.id ?? ''}`;
-  }
-  const [newest] = subs.toSorted((a, b) => b.created_at.localeCompare(a.created_at));
+  for (const { target, status, build } of storeRowsOf(board))
+    snapshot[target] = `${status}:${build?.id ?? ''}`;
+  const [newest] = newestFirst(subs);
   if (newest) snapshot.sub = [newest.platform, newest.id, newest.status, newest.testflight?.stage].join(':');
   return snapshot;
 }

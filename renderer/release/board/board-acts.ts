@@ -1,12 +1,11 @@
 import { useEffect } from 'react';
-import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { CheckItem, CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
-import { onWindowEvent, tellWindow } from '../../ui/hooks/window-events.ts';
+import { onWindowEvent, tellWindow, type WindowEvents } from '../../ui/hooks/window-events.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 
 /** What a store's screen can ask of the publish board. */
-export type BoardAct = { kind: 'fix'; req: FixRequest } | { kind: 'build'; target: StorePlatform };
+export type BoardAct = WindowEvents['tova:publish-board-act']['act'];
 
 export const sendBoardAct = (projectId: string, act: BoardAct): void =>
   tellWindow('tova:publish-board-act', { projectId, act });

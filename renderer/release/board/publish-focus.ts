@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
-import { onWindowEvent, tellWindow } from '../../ui/hooks/window-events.ts';
+import { onWindowEvent, tellWindow, type WindowEvents } from '../../ui/hooks/window-events.ts';
 
 /** A part of the product that has a row on its board. */
-export type FocusRowKey = 'backend' | 'web' | 'store' | 'release' | 'settings';
+export type FocusRowKey = WindowEvents['tova:publish-focus-open']['key'];
 
 /** Asks the project's board to open one of its rows. */
 export const openPublishFocus = (projectId: string, key: FocusRowKey): void =>

@@ -3,7 +3,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { FixRequest } from '../../../shared/records/publishing/publish-board.ts';
 
 /** What screens that don't know each other tell the whole window, each with what it carries. */
-interface WindowEvents {
+export interface WindowEvents {
   /** A store's screen asks the board for a fix or a build. */
   'tova:publish-board-act': {
     projectId: string;

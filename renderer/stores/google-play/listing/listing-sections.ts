@@ -1,5 +1,6 @@
 import type { ReleaseContent, ReleaseDraft } from '../../../../shared/records/publishing/release-workflow.ts';
 import { isHealthCategory } from '../../../../shared/records/publishing/store-choices.ts';
+import { lacksReviewLogin } from '../../../../shared/release/review-login.ts';
 import { leastScreenshots } from '../../listing/screenshots/capture-shots.ts';
 import { listingBlockers } from '../rules/next-hint.ts';
 
@@ -35,8 +36,7 @@ function listingSectionsDone(draft: ReleaseDraft): Record<ListingSection, boolea
     content:
       !contentQuestions.some((question) => isUnanswered(content, question)) &&
       (content.dataCollection !== 'yes' || filled(content.dataDetails)) &&
-      (content.login !== 'yes' ||
-        (filled(content.reviewLogin?.username) && Boolean(content.reviewLogin?.password))) &&
+      !lacksReviewLogin(content) &&
       !content.assumed?.length,
   };
 }
