@@ -16,6 +16,7 @@ import { firstOpenStep, type StoreStep } from './steps.ts';
 import { storeRowOf } from './store-rows.ts';
 import { androidSteps, iosSteps, type StoreStepKey } from './store-steps.ts';
 import { ascMissingState, isSubmitting, isTestflightUploading, lastSubmissionOf } from './submissions.ts';
+import { isBeingDone } from './task-status.ts';
 
 /** What runs on the board. A build without a target is for all systems. */
 export interface Work {
@@ -159,7 +160,7 @@ function androidFacts(
     failed: state === 'fail' || update?.failed !== undefined,
     refused: isRefused(progress, last),
     uploading: !building && isSubmitting(last) && !update?.manual,
-    registering: step === 'playApp' && (playTask === 'confirmed' || playTask === 'running'),
+    registering: step === 'playApp' && isBeingDone(playTask),
     update,
     updateBlocked: state === 'done' ? internalOnlyUpdateVersion(board, release, subs) : undefined,
     apply: step === 'testDays' ? productionAccessApplicant(release, access) : undefined,

@@ -8,6 +8,7 @@ import {
   type PublishExtras,
 } from '../../../shared/release/publish-extras.ts';
 import { isSubmitting } from '../../../shared/release/submissions.ts';
+import { isBeingDone } from '../../../shared/release/task-status.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { usePolling } from '../../ui/hooks/time/use-polling.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
@@ -71,7 +72,7 @@ export async function refreshSubs(projectId: string): Promise<void> {
 /** How soon to look again; never while nothing moves. */
 function extrasPollMs({ blocked, playTask, subs }: PublishExtras): number | undefined {
   const registering = blocked?.code === 'asc_app_missing' && !blocked.asc;
-  if (registering || playTask === 'confirmed' || playTask === 'running') return 15_000;
+  if (registering || isBeingDone(playTask)) return 15_000;
   return subs.some((one) => isSubmitting(one) || isTestflightProcessing(one)) ? 30_000 : undefined;
 }
 

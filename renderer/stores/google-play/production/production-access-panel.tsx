@@ -1,3 +1,4 @@
+import { isBeingDone } from '../../../../shared/release/task-status.ts';
 import './production.css';
 import { useEffect, useState } from 'react';
 import type { ProductionAccessState } from '../../../../shared/records/publishing/release-workflow.ts';
@@ -53,7 +54,7 @@ export function ProductionAccessPanel() {
   };
   function answering(now: ProductionAccessState) {
     if (!now.canEdit) return <p className="muted">{t('pa.readonly')}</p>;
-    if (status === 'confirmed' || status === 'running') return null;
+    if (isBeingDone(status)) return null;
     if (status === 'pending' && !editing)
       return (
         <p className="muted">

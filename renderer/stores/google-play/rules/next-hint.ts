@@ -1,3 +1,4 @@
+import { isBeingDone } from '../../../../shared/release/task-status.ts';
 import { leastScreenshots } from '../../listing/screenshots/capture-shots.ts';
 import { isUnderWay } from './release-tasks.ts';
 import type { Standing } from './standing.ts';
@@ -44,7 +45,7 @@ function testersHint({ workflow, draft, dirty, emails, ...standing }: Standing) 
   if (!draft.markets.test.length) return 'pickMarkets';
   if (!dirty && workflow.testersApplied) return 'goListing';
   if (status === 'pending') return workflow.canApprove ? 'selfTesters' : 'waitHolder';
-  if (status === 'confirmed' || status === 'running') return 'syncing';
+  if (isBeingDone(status)) return 'syncing';
   if (!ready) return 'setupFirst';
   return status === 'failed' ? 'retrySync' : 'syncTesters';
 }
@@ -69,14 +70,14 @@ function checkHint({ workflow, dirty, prodAccessTaskStatus: access, ...standing 
   if (!dirty && workflow.reviewApproved) return 'goPublish';
   if (standing.awaitingProductionAccess) {
     if (access === 'pending') return 'applyWaitHolder';
-    if (access === 'confirmed' || access === 'running') return 'applySubmitting';
+    if (isBeingDone(access)) return 'applySubmitting';
     if (access === 'verified') return 'applyInReview';
     return standing.productionGateMet ? 'applyNow' : 'waitAccess';
   }
   const status = dirty ? undefined : workflow.review?.status;
   if (status === 'pending') return workflow.canApprove ? 'selfReview' : 'waitReview';
   if (status === 'failed') return 'retryReview';
-  return status === 'confirmed' || status === 'running' ? 'reviewQueued' : 'requestReview';
+  return isBeingDone(status) ? 'reviewQueued' : 'requestReview';
 }
 
 function publishHint({ workflow, dirty, busyReason, candidate }: Standing) {
@@ -100,8 +101,7 @@ function nextHint(standing: Standing) {
   if (step === 'test' && standing.closedTestPipe?.failed) return 'pipeFailed';
   if (isUploading) return step === 'test' ? 'pipeRunning' : 'uploading';
   if (submission?.status === 'failed' && (step === 'test' || step === 'publish')) return 'uploadFailed';
-  if (standing.workflow.playAppMissing)
-    return creation === 'confirmed' || creation === 'running' ? 'playCreating' : 'createPlayApp';
+  if (standing.workflow.playAppMissing) return isBeingDone(creation) ? 'playCreating' : 'createPlayApp';
   return stepHints[step](standing);
 }
 

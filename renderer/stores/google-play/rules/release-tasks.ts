@@ -1,12 +1,11 @@
 import type { ReleaseTask } from '../../../../shared/records/publishing/release-workflow.ts';
+import { isBeingDone } from '../../../../shared/release/task-status.ts';
 
 /** After so long, people are advised to speak to the account's holder themselves. */
 export const nudgeAfterHours = 4;
 
-const activeTaskStatuses: readonly unknown[] = ['pending', 'confirmed', 'running'];
-
 export const isUnderWay = (task: Pick<ReleaseTask, 'status'> | undefined): boolean =>
-  activeTaskStatuses.includes(task?.status);
+  task?.status === 'pending' || isBeingDone(task?.status);
 
 export function measureWait(
   isoTime: string | undefined,
