@@ -375,6 +375,15 @@ test('a preview gets the keyboard by a click only, opens one window for each, an
     await expect.poll(() => window.run('messages.at(-1).pushed')).toEqual(['denied', 'untold']);
     await page.keyboard.type(' again');
     expect(await page.locator('#text').inputValue()).toBe('chat again');
+
+    // What asks sooner than that click is forgotten has the keyboard only until the button is let go.
+    await page.locator('#text').hover();
+    await page.mouse.down();
+    await page.frameLocator('iframe >> nth=-1').locator('input').first().focus();
+    await page.mouse.up();
+    await page.keyboard.press('End');
+    await page.keyboard.type('!');
+    expect(await page.locator('#text').inputValue()).toBe('chat again!');
   } finally {
     pushy.close();
     await browser.close();
@@ -520,12 +529,14 @@ test("a preview's page reaches its servers, with its cookies, at the localhost t
 });
 
 test('files that the person saves in a preview arrive among the downloads, and no others do', async () => {
-  const orders = `<body style="margin:0"><button style="width:100%;height:90px">Export</button><script>
+  const orders = `<body style="margin:0"><button style="width:100%;height:90px">Export</button>
+    <form method=post action="/bill"></form><script>
     const save = (href, download) => Object.assign(document.createElement('a'), { href, download }).click();
     const saveAll = () => {
       save(URL.createObjectURL(new Blob(['a,b'])), 'made.csv');
       save('data:text/csv,a,b', 'written.csv');
       save('/bill', 'linked.pdf');
+      document.forms[0].submit();
       document.body.append(Object.assign(document.createElement('iframe'), { src: '/orders' }));
     };
     document.querySelector('button').onclick = saveAll;
@@ -552,7 +563,7 @@ test('files that the person saves in a preview arrive among the downloads, and n
       .locator('iframe')
       .last()
       .click({ position: { x: 20, y: 20 } });
-    const names = ['linked.pdf', 'made.csv', 'sent.csv', 'written.csv'];
+    const names = ['bill.pdf', 'linked.pdf', 'made.csv', 'sent.csv', 'written.csv'];
     await expect.poll(() => told.map(({ name }) => name).sort()).toEqual(names);
     for (const { name, path = '', url } of told) {
       expect([url, path]).toEqual([`${shop.origin}/`, join(folder.path, 'downloads', name)]);

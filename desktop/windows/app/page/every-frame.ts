@@ -81,8 +81,18 @@ export function everyFrame(options: { binding: string }): void {
     const use = { targetOrigin: origin, delegate: 'fullscreen' };
     postMessage(null, use);
   }
-  if (window === window.top)
+  /**
+   * A page that asks as soon as it loses the keyboard can be quicker than that: mostly it is over as the button is let
+   * go, and after a tap on a touchpad a moment later. In so short a time nobody clicks into the page on purpose.
+   */
+  function takeBack({ target }: Event): void {
+    if (holdsText(target) && document.activeElement instanceof HTMLIFrameElement) target.focus();
+  }
+  if (window === window.top) {
     for (const type of ['focusin', 'keydown']) addEventListener(type, endClicks, true);
+    addEventListener('click', takeBack, true);
+    addEventListener('click', (event) => setTimeout(takeBack, 250, event), true);
+  }
 
   function describePoint(event: MouseEvent): ClickedPoint {
     const path = event.composedPath().filter((node) => node instanceof HTMLElement);
