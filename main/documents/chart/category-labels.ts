@@ -1,7 +1,8 @@
 import { plain, text } from './svg.ts';
-import { cutToWidth, textWidth } from './text-fit.ts';
+import { cutToWidth, textWidth, wrapToWidth } from './text-fit.ts';
 
 const size = 12;
+const lineHeight = 15;
 const longestSlanted = 150;
 const ink = { fill: '#374151' };
 
@@ -11,12 +12,19 @@ interface CategoryLabels {
   draw(x: (category: number) => number, base: number): string[];
 }
 
-/** Upright where each has room within `step`; else slanted. */
+/** Upright where three lines hold each label within `step`; else slanted. */
 export function categoryLabels(labels: string[], step: number): CategoryLabels {
-  if (labels.some((label) => textWidth(label, size) > step)) return slanted(labels, step);
+  const wrapped = labels.map((label) => wrapToWidth(label, size, step));
+  const fit = wrapped.every(
+    (lines) => lines.length <= 3 && lines.every((line) => textWidth(line, size) <= step),
+  );
+  if (!fit) return slanted(labels, step);
   return {
-    room: 0,
-    draw: (x, base) => labels.map((label, category) => text(label, x(category), base + 20, size, ink)),
+    room: lineHeight * wrapped.reduce((most, lines) => Math.max(most, lines.length - 1), 0),
+    draw: (x, base) =>
+      wrapped.flatMap((lines, category) =>
+        lines.map((line, down) => text(line, x(category), base + 20 + lineHeight * down, size, ink)),
+      ),
   };
 }
 

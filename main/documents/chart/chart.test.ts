@@ -22,9 +22,9 @@ test('a chart without Chinese words writes its numbers in full', () => {
   expect(textsOf(draw('bar', [12000], { title: '销量' }))).toContain('1.2万');
 });
 
-test('long labels are slanted, and very many are thinned out', () => {
+test('long labels wrap, and very many are thinned out', () => {
   const labels = Array(7).fill('Tangga lipat aluminium');
-  expect(draw('bar', [], { labels })).toContain('rotate(-45');
+  expect(textsOf(draw('bar', [], { labels }))).toContain('aluminium');
   const days = textsOf(draw('line', Array(365).fill(1))).filter((words) => words?.startsWith('L'));
   expect(days.length).toBeLessThan(45);
 });

@@ -12,3 +12,17 @@ export function cutToWidth(words: string, size: number, width: number): string {
   }
   return `${kept.trimEnd()}…`;
 }
+
+/** Breaks at spaces and between Chinese characters. A word that is too wide stays whole. */
+export function wrapToWidth(words: string, size: number, width: number): string[] {
+  const lines: string[] = [];
+  let line = '';
+  for (const piece of words.split(/(?=\s)|(?<=\p{sc=Han})(?=\p{sc=Han})/u)) {
+    if (line && textWidth(line + piece, size) > width) {
+      lines.push(line);
+      line = '';
+    }
+    line = (line + piece).trimStart();
+  }
+  return [...lines, line];
+}
