@@ -1,11 +1,9 @@
 import type { CloudBuild } from '../../../shared/records/publishing/cloud-app.ts';
 import { cutText } from '../../../shared/text/cut-text.ts';
-import { buildCommitMessage } from '../board/commit-counts.ts';
 import type { PublishingParts } from '../board/parts.ts';
 import { refuseWhileBusy } from '../errors.ts';
-import { saveOutsideEdits } from '../save-outside-edits.ts';
-import { recordBuildCommit } from '../state/publish-state.ts';
 import type { TellProgress } from '../work-in-flight.ts';
+import { buildWithAlignmentCommit } from './alignment-commit.ts';
 import { type BuildWish, buildMobile } from './build-mobile.ts';
 import { PreflightError } from './preparing/preflight.ts';
 
@@ -20,16 +18,9 @@ export async function buildApp(
   refuseWhileBusy(parts, projectId);
   parts.cloudChanged(projectId);
   const { project, detail } = await parts.ensureCloudApp(projectId);
-  await saveOutsideEdits(parts, project);
-  let saved: string | null = null;
-  // After each change of the build's own and before anything slow: a turn that begins meanwhile would take the rest
-  // for an edit from outside. While the agent works nothing is saved: its turn does that.
-  const save = async () => {
-    saved = parts.isBusy(projectId) ? null : await parts.git.commitAll(project.dir, buildCommitMessage);
-  };
   try {
-    const build = await buildMobile(parts, project, detail.app.id, wish, tell, save);
-    if (saved) await recordBuildCommit(project, build.id, await parts.git.lastCommit(project.dir, saved));
+    const run = (save: () => Promise<void>) => buildMobile(parts, project, detail.app.id, wish, tell, save);
+    const build = await buildWithAlignmentCommit(parts.git, project, () => parts.isBusy(projectId), run);
     parts.published(project);
     return build;
   } catch (error) {
