@@ -17,27 +17,11 @@ interface Branch {
 const deepest = 40;
 /** Where a quote or list ends, the reader copies all that it has read: four thousand of them take half a minute. */
 const mostLines = 1000;
-/** The marks of quotes and lists at the beginning of a line. */
-const opening = /^(?:[ \t]*(?:>|[-+*](?=[ \t])|\d+[.)](?=[ \t])))+/gm;
+const opening = /^[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])/gm;
+/** Quotes and lists in each other, on one line or by indentation: reading hundreds of levels takes minutes. */
+const deepLine = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])(?=[ \t]))){40}|^[> \t]{80}[> \t]*[-+*\d]/m;
 
-/**
- * Whether there are too many quotes and lists, or they stand in each other, on one line or by indentation: reading
- * hundreds of levels takes minutes.
- */
-function isTangled(text: string): boolean {
-  const lines = [...text.matchAll(opening)];
-  if (lines.length > mostLines) return true;
-  let open: number[] = [];
-  for (const [line] of lines) {
-    for (const { 0: mark, index } of line.replaceAll('\t', '    ').matchAll(/>|[-+*]|\d+/g)) {
-      // A quote repeats its mark on each line.
-      if (mark === '>' && open.includes(index)) continue;
-      open = [...open.filter((column) => column < index), index];
-      if (open.length > deepest) return true;
-    }
-  }
-  return false;
-}
+const isTangled = (text: string) => deepLine.test(text) || (text.match(opening)?.length ?? 0) > mostLines;
 
 const isDeeper = ({ children = [] }: Branch, levels: number): boolean =>
   levels === 0 || children.some((child) => isDeeper(child, levels - 1));
