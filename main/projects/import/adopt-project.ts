@@ -9,7 +9,7 @@ import type { GitTarget } from '../../git/remote/address.ts';
 import { AppError } from '../../operations/errors.ts';
 import { appText } from '../../settings/language.ts';
 import { newProjectId } from '../creating/create-project.ts';
-import type { ProjectPrograms, ProjectToolchain } from '../running/programs.ts';
+import { installNotes, type ProjectPrograms, type ProjectToolchain } from '../running/programs.ts';
 import type { TakeLine } from '../running/run-logged.ts';
 import { detectWebProject } from '../stack/web-project.ts';
 import { languageDefaults } from '../templates/defaults.ts';
@@ -74,5 +74,5 @@ async function install(
       const isMissing = error instanceof AppError && error.code === 'err.installFailed';
       throw isMissing ? new AppError('project.adoptNotInstalled', undefined, { cause: error }) : error;
     });
-  if (!hadLockFile) await git.ensureGitignore(dir, ['pnpm-lock.yaml']);
+  if (!hadLockFile) await git.ensureGitignore(dir, installNotes);
 }

@@ -15,6 +15,9 @@ export interface ProjectToolchain {
   prepare(onLog?: TakeLine): Promise<void>;
 }
 
+/** What an install leaves beside the packages of a product that another package manager looks after. */
+export const installNotes: readonly string[] = ['pnpm-lock.yaml', 'pnpm-workspace.yaml'];
+
 /** The installer's last lines often tell of something else than the full disk that ended it. */
 export async function notInstalledError(dir: string, cause: unknown): Promise<AppError> {
   const isFull = saysDiskFull(cause) || (await isDiskNearlyFull(dir));
@@ -37,7 +40,10 @@ export class ProjectPrograms {
     return this.#run(this.#toolchain.nodeBin, args, args.join(' '), dir, onLog, signal);
   }
 
-  /** Code that was taken over may have no list of exact versions, and may count on packages it doesn't name. */
+  /**
+   * Code that was taken over may have no list of exact versions, and may count on packages that it doesn't name or that
+   * are folders of its own.
+   */
   async installDeps(
     { template, dir }: Pick<ProjectRecord, 'template' | 'dir'>,
     onLog?: TakeLine,
@@ -45,10 +51,10 @@ export class ProjectPrograms {
     signal?: AbortSignal,
   ): Promise<void> {
     const isExternal = template === 'external';
-    const hoist = isExternal ? ['--shamefully-hoist'] : [];
+    const asElsewhere = isExternal ? ['--shamefully-hoist', '--link-workspace-packages'] : [];
     let args = this.#toolchain.installArgs(template);
     if (isExternal && !(await pathExists(join(dir, 'pnpm-lock.yaml')))) {
-      args = [...args.filter((arg) => arg !== '--frozen-lockfile'), ...hoist];
+      args = [...args.filter((arg) => arg !== '--frozen-lockfile'), ...asElsewhere];
     }
     try {
       await this.runPnpm(dir, args, onLog, signal);
@@ -56,7 +62,7 @@ export class ProjectPrograms {
       signal?.throwIfAborted();
       console.warn(`[projects] The packages of ${dir} are installed once more:`, error);
       onRetry?.(error);
-      await this.runPnpm(dir, ['install', '--prefer-offline', ...hoist], onLog, signal).catch(
+      await this.runPnpm(dir, ['install', '--prefer-offline', ...asElsewhere], onLog, signal).catch(
         async (cause: unknown) => {
           signal?.throwIfAborted();
           throw await notInstalledError(dir, cause);

@@ -8,6 +8,7 @@ import { cutText } from '../../../shared/text/cut-text.ts';
 import { messageOf } from '../../operations/errors.ts';
 import { newProjectId } from '../../projects/creating/create-project.ts';
 import type { ProjectManager, ProjectPlace } from '../../projects/manager.ts';
+import { installNotes } from '../../projects/running/programs.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { currentLocale } from '../../settings/language.ts';
@@ -103,6 +104,6 @@ async function install(projects: ProjectManager, project: ProjectRecord, log: Ta
   const { dir } = project;
   // What an install notes is none of the person's changes, and belongs into no version.
   if (!(await pathExists(join(dir, 'pnpm-lock.yaml'))))
-    await appendFile(join(dir, '.git', 'info', 'exclude'), '\n/pnpm-lock.yaml\n');
+    await appendFile(join(dir, '.git', 'info', 'exclude'), `\n${installNotes.join('\n')}\n`);
   await projects.programs.installDeps(project, log);
 }

@@ -9,6 +9,7 @@ import { newProjectId } from '../../projects/creating/create-project.ts';
 import { leftOutText } from '../../projects/import/left-out.ts';
 import type { ProjectPlace } from '../../projects/manager.ts';
 import { withProductLink } from '../../projects/product-link.ts';
+import { installNotes } from '../../projects/running/programs.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
@@ -108,7 +109,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   // Code that can't be started here comes back without its packages.
   if (isOurs || (project.external && has('package.json'))) {
     await install(parts, project, told);
-    if (!has('pnpm-lock.yaml') && !isOurs) await git.ensureGitignore(dir, ['pnpm-lock.yaml']);
+    if (!has('pnpm-lock.yaml') && !isOurs) await git.ensureGitignore(dir, installNotes);
   }
   const at = await git.saveAll(dir, 'tova: ignore local state');
   told.signal.throwIfAborted();
