@@ -368,6 +368,17 @@ test('a project that cannot be started ends in an error', async () => {
   expect(server.recentLogs()).toContain('ENOENT');
 });
 
+test('what a script starts in another folder finds the packages of that folder', async () => {
+  await addServer(join(folder, 'client'));
+  await setScript('cd client && node --import=bread server.mjs');
+  await writeFiles(join(folder, 'client'), {
+    'package.json': '{"dependencies":{"bread":"file:./bread"}}',
+    'bread/package.json': '{"name":"bread","version":"1.0.0"}',
+    'bread/index.js': '',
+  });
+  expect(await open().start()).toMatchObject({ status: 'ready' });
+});
+
 test('a project starts again when a power cut has emptied its packages', async () => {
   await addServer(join(folder, 'tool'));
   const tool = { name: 'tool', version: '1.0.0', bin: 'server.mjs' };

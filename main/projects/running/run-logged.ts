@@ -7,6 +7,8 @@ export type TakeLine = (line: string) => void;
 
 export interface LoggedRun {
   cwd: string;
+  /** The project's folder, where the program runs deeper in it. */
+  projectDir?: string;
   env: NodeJS.ProcessEnv;
   onLog?: TakeLine;
   /** How much of the end of the output is kept. */
