@@ -63,7 +63,7 @@ async function install(
 ) {
   onStage?.({ stage: 'install' });
   onLog(appText('project.adoptInstalling'));
-  const hadLockFile = await pathExists(join(dir, 'pnpm-lock.yaml'));
+  const notes = installNotes(dir);
   await orStopped(toolchain.prepare(onLog), signal).catch((error: unknown) => {
     signal.throwIfAborted();
     console.warn('[projects] The project is taken over without the prepared packages:', error);
@@ -74,5 +74,5 @@ async function install(
       const isMissing = error instanceof AppError && error.code === 'err.installFailed';
       throw isMissing ? new AppError('project.adoptNotInstalled', undefined, { cause: error }) : error;
     });
-  if (!hadLockFile) await git.ensureGitignore(dir, installNotes);
+  await git.ensureGitignore(dir, notes);
 }

@@ -1,6 +1,5 @@
 import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pathExists } from '../../../common/files/walk-files.ts';
 import type { PublishPlatform, PublishSource, StackCandidate } from '../../../shared/records/product-code.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { PublishCreateRequest } from '../../../shared/records/publishing/publishing.ts';
@@ -102,8 +101,6 @@ function newRecord(id: string, name: string, place: ProjectPlace, source: Publis
 
 async function install(projects: ProjectManager, project: ProjectRecord, log: TakeLine): Promise<void> {
   const { dir } = project;
-  // What an install notes is none of the person's changes, and belongs into no version.
-  if (!(await pathExists(join(dir, 'pnpm-lock.yaml'))))
-    await appendFile(join(dir, '.git', 'info', 'exclude'), `\n${installNotes.join('\n')}\n`);
+  await appendFile(join(dir, '.git', 'info', 'exclude'), `\n${installNotes(dir).join('\n')}\n`);
   await projects.programs.installDeps(project, log);
 }

@@ -108,8 +108,9 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   const project = { ...record, ...spec.code, ...(source && { source }) };
   // Code that can't be started here comes back without its packages.
   if (isOurs || (project.external && has('package.json'))) {
+    const notes = isOurs ? [] : installNotes(dir);
     await install(parts, project, told);
-    if (!has('pnpm-lock.yaml') && !isOurs) await git.ensureGitignore(dir, installNotes);
+    await git.ensureGitignore(dir, notes);
   }
   const at = await git.saveAll(dir, 'tova: ignore local state');
   told.signal.throwIfAborted();
