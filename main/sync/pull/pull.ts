@@ -100,8 +100,8 @@ async function takeIn(
   if (await changesDependencies(git, dir, contents.files)) await replaceFile(installMark(dir), '');
   const message = `sync: pulled from ${row.device_name || 'another device'}`;
   const taken = await git.takeCopy(dir, { files: contents.files, origin: copy, message });
-  const placed = contents.files.filter(({ path }) => !taken.homeless.includes(path));
-  await keepToPassOn(dir, contents, placed);
+  const homeless = contents.files.filter(({ path }) => taken.homeless.includes(path));
+  await keepToPassOn(dir, [...homeless, ...contents.leftOut]);
 
   const chat = await hub.conversations.read(dir);
   const replaced = { ...taken, keptIn: await keepAside(dir, chat, contents) };

@@ -85,7 +85,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   const copy = readNote(contents, { archive, at: spec.madeAt, name: spec.version });
   await git.initRepo(dir);
   await git.takeCopy(dir, { files, origin: copy, message: restoreCommitMessage });
-  await keepToPassOn(dir, contents, files);
+  await keepToPassOn(dir, leftOut);
   await writeChat(dir, contents, hub.conversations);
   told.onLog(appText('project.restoreUnpacked', { files: files.length }));
   if (leftOut.length > 0) told.onLog(leftOutText(leftOut));
