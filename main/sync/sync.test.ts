@@ -186,10 +186,15 @@ describe('uploading', () => {
     expect(await b.sync.rows.ask(id)).toMatchObject({ rev: 2 });
   });
 
-  test('replaces no copy that was made anew elsewhere, although it has the same number', async () => {
+  test.each([
+    ['the same', ['second']],
+    ['a lower', ['second', 'more']],
+  ])('replaces no copy that was made anew elsewhere, although it has %s number', async (_, earlier) => {
     const { a, b, onA, onB, id } = await twoComputers();
-    await a.work(onA, 'second');
-    await a.sync.upload(id);
+    for (const text of earlier) {
+      await a.work(onA, text);
+      await a.sync.upload(id);
+    }
     await a.cloud.removeSync(id);
     await b.work(onB, 'of b', { 'page.txt': 'b' });
     await b.sync.upload(id);

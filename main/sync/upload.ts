@@ -27,10 +27,8 @@ export async function uploadChanges(parts: SyncUploadParts, project: ProjectReco
     await uploadOnce(parts, project);
   } catch (error) {
     if (!isOvertaken(error)) throw error;
-    const { syncRev = 0 } = await settings.update(project, { syncSent: undefined });
-    const row = await rows.ask(project.id);
-    // The copy was deleted and made anew elsewhere: it is another version, however low its number.
-    if (row && row.rev < syncRev) await settings.update(project, { syncRev: undefined });
+    await settings.update(project, { syncSent: undefined });
+    rows.drop();
   }
 }
 
@@ -81,11 +79,11 @@ async function uploadOnce({ cloud, settings, git, rows, device }: SyncUploadPart
     git_sha: head,
     file_count: entries.length,
   });
+  rows.remember(id, sync);
   await git.noteNames(dir, history);
   await settings.update(project, {
     ...knownCopy(sync),
     syncHash: hash,
     syncVersion: history[0],
   });
-  rows.remember(id, sync);
 }

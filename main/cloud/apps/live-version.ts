@@ -4,7 +4,7 @@ import { type CloudDeployment, liveOf } from '../../../shared/records/publishing
 import type { Git } from '../../git/git.ts';
 import type { ProjectManager } from '../../projects/manager.ts';
 import type { ProjectSettings } from '../../projects/records/settings.ts';
-import { isNewer } from '../../sync/status.ts';
+import { isOther } from '../../sync/status.ts';
 import type { CloudClient } from '../client.ts';
 import type { CloudApps } from './ensure-cloud-app.ts';
 
@@ -29,7 +29,7 @@ export async function readLivePlace(
   if (names.includes(name)) return 'here';
   // Without a copy in the cloud there is none that is newer.
   const copy = await parts.cloud.syncMeta(project.id).catch(() => undefined);
-  if (live.trigger === 'github' || (copy && isNewer(copy.sync, ties))) return 'newer';
+  if (live.trigger === 'github' || (copy && isOther(copy.sync, ties))) return 'newer';
   // Copies that went to other computers or came from there have brought the names of all versions.
   return ties.syncVersion ? 'elsewhere' : 'here';
 }

@@ -132,6 +132,7 @@ export class CloudProducts {
       { ...row, id, archive, madeAt: row.updated_at, withChat: true, code, tie },
       told,
     );
+    this.#sync.rows.remember(id, row);
     await this.#sync.arrived(project);
     if (!code) return project;
     await this.#repositories?.catchUp(project);
