@@ -41,7 +41,7 @@ export function makeSharing(parts: SharingParts, sync: SyncService) {
       const project = await projects.require(projectId);
       if (!(await hub.hasWorkedOn(project))) throw new AppError('share.needWork');
       await parts.ensureCloudApp(projectId);
-      await sync.rows.list(true);
+      await sync.rows.list(true); // the upload goes by what the cloud has now
       const failure = await sync.upload(projectId, { force: true });
       if (failure) throw failure;
       await cloud.invite(projectId, email);
