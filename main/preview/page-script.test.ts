@@ -27,9 +27,9 @@ let page: Page;
 let frame: Frame;
 beforeAll(async () => {
   server = createServer((request, response) => {
-    if (request.url === '/' && request.headers['sec-fetch-dest'] === 'iframe')
-      return void response.writeHead(404).end('Cannot GET /');
-    if (request.url === '/?empty') return void response.end();
+    if (request.url === '/gone') return void response.writeHead(404).end('Cannot GET /gone');
+    if (request.url === '/moved') return void response.writeHead(302, { location: '/gone' }).end();
+    if (request.url === '/empty') return void response.end();
     if (request.url === '/refused') return void response.writeHead(431).end();
     response.setHeader('content-type', 'text/html; charset=utf-8');
     response.end(request.url === '/' ? pane : shown);
@@ -71,17 +71,28 @@ test('the pane hears once of the path, the colour and the first drawing, and the
   expect(await frame.locator('#devtools-indicator').isVisible()).toBe(false);
 });
 
-test('the pane hears why a page will never draw anything', async () => {
-  await frame.goto(new URL('/refused', page.url()).href);
-  await frame.evaluate(previewPageScript);
+test('the pane hears why a page will never draw anything, and nothing of a missing one that has words', async () => {
+  for (const path of ['/gone', '/refused']) {
+    await frame.goto(new URL(path, page.url()).href);
+    await frame.evaluate(previewPageScript);
+  }
   await hears({ type: 'tova:refused', status: 431 });
-  await frame.goto(new URL('/', page.url()).href);
-  await frame.evaluate(previewPageScript);
-  await hears({ type: 'tova:no-front-page' });
-  await frame.goto(new URL('/?empty', page.url()).href);
-  await frame.evaluate(previewPageScript);
-  await expect.poll(async () => (await heard()).at(-1)).toEqual({ type: 'tova:no-front-page' });
+  expect(await heard()).not.toContainEqual({ type: 'tova:no-front-page' });
 });
+
+test.each(['/gone', '/moved', '/empty'])(
+  'the pane hears of a frame that opens without a page at %s',
+  async (path) => {
+    await page.locator('iframe').evaluate((old, src) => {
+      old.replaceWith(Object.assign(document.createElement('iframe'), { src }));
+    }, path);
+    await expect.poll(() => page.frames()[1]?.url()).toContain('http');
+    frame = page.frames()[1] as Frame;
+    await frame.waitForLoadState();
+    await frame.evaluate(previewPageScript);
+    await hears({ type: 'tova:no-front-page' });
+  },
+);
 
 test('a page as narrow as a phone shows no scroll bar', async () => {
   const scrollBar = () => frame.evaluate(() => getComputedStyle(document.documentElement).scrollbarWidth);

@@ -222,9 +222,10 @@ function previewPage(): void {
     const [loaded] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
     const status = loaded?.responseStatus ?? 0;
     const isMissing = status === 404 || (status < 400 && loaded?.decodedBodySize === 0);
-    // Many a website has a page of its own for what it doesn't find. Its front page is there.
+    // Many a website has a page of its own for what it doesn't find.
     const isPage = status < 500 && document.body?.hasChildNodes();
-    if (isMissing && location.pathname === '/') tell({ type: 'tova:no-front-page' });
+    // The first in its frame, wherever `/` has led.
+    if (isMissing && !navigation.canGoBack) tell({ type: 'tova:no-front-page' });
     else if (status >= 400 && !isPage) tell({ type: 'tova:refused', status });
   });
 }

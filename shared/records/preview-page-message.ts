@@ -10,7 +10,7 @@ export type PreviewPageMessage =
   | { type: 'tova:painted' }
   /** The server has answered with an error in place of the page. */
   | { type: 'tova:refused'; status: number }
-  /** It has none at the website's own address, `/`. */
+  /** It has none where the frame has opened. */
   | { type: 'tova:no-front-page' };
 
 export interface PickedElement {

@@ -87,7 +87,10 @@ async function replaceFrame(projectId: string, previewPath: string): Promise<voi
 
 export async function refreshPreview(): Promise<void> {
   const now = endpoint.get();
-  if (now && !(await velmora.previewReload())) await replaceFrame(now.projectId, now.framePath);
+  if (!now) return;
+  // Its front page may be there by now, and elsewhere.
+  if (now.hasNoFrontPage) await replaceFrame(now.projectId, '/');
+  else if (!(await velmora.previewReload())) await replaceFrame(now.projectId, now.framePath);
 }
 
 /** Nothing can be seen in the pane while the publish board stands there. */

@@ -8,6 +8,7 @@ import { followPage } from './page/follow-page.ts';
 import { type PageMessage, readPageMessage } from './page/page-messages.ts';
 import { errorHeadline, withError } from './page/preview-errors.ts';
 import { paneWidth } from './pane-widths.ts';
+import { refreshPreview } from './preview-actions.ts';
 import { valuesOf, withChanges, withSaved, withSchema } from './tuning/tune-state.ts';
 
 afterEach(() => void vi.useRealTimers());
@@ -106,6 +107,17 @@ describe('what a page says', () => {
     changeEndpoint('shop', at('http://localhost:2'));
     expect(endpoint.get()).toMatchObject({ previewErrors: [], framePath: '/', picking: false });
   });
+});
+
+it('opens a preview that had no front page anew where that should be', async () => {
+  vi.useFakeTimers();
+  endpoint.set({ ...freshEndpoint('shop', 'pc'), previewPath: '/a', framePath: '/b', hasNoFrontPage: true });
+  const isOpen = refreshPreview();
+  // The pane shows no frame meanwhile, so the next is a new one.
+  expect(endpoint.get()).toMatchObject({ previewPath: '/', previewRestarting: true });
+  await vi.runAllTimersAsync();
+  await isOpen;
+  expect(endpoint.get()?.previewRestarting).toBe(false);
 });
 
 it('counts a restart and the start that follows as one wait', () => {

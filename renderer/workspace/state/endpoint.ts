@@ -26,7 +26,7 @@ export interface EndpointState {
   /** Missing until the chat has loaded. */
   preview?: PreviewState;
   previewErrors: readonly PreviewError[];
-  /** The server runs and finds no page at `/`. */
+  /** The server runs, and the first page that it gives is missing. */
   hasNoFrontPage?: boolean;
   /** The person has unfolded the pane of a stopped preview. */
   previewExpanded?: boolean;
