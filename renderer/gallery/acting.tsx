@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { Button, type ButtonProps, IconButton, LinkButton } from '../ui/controls/button.tsx';
 import { Segments, Tabs } from '../ui/controls/choices.tsx';
 import { Check, SettingRow, TextArea, TextField, ToggleSwitch } from '../ui/controls/field.tsx';
+import { useAction } from '../ui/hooks/use-action.ts';
 import { Caret } from '../ui/icons/icon.tsx';
 import { useT } from '../ui/language/locale.ts';
 import { Progress, Steps } from '../ui/lists/steps.tsx';
@@ -169,10 +170,17 @@ export function MenuExample() {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
+  const work = useAction(() => new Promise((resolve) => setTimeout(resolve, 2000)));
   return (
     <section>
       <h2>{t('menu')}</h2>
-      <Button ref={button} aria-haspopup="menu" aria-expanded={open} onClick={() => setOpen(!open)}>
+      <Button
+        ref={button}
+        busy={work.busy}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
         {t('menu')}
         <Caret open />
       </Button>
@@ -180,7 +188,7 @@ export function MenuExample() {
         <MenuItem icon="pointer" onSelect={() => {}}>
           {t('pointAt')}
         </MenuItem>
-        <MenuItem icon="qr" onSelect={() => {}}>
+        <MenuItem icon="qr" onSelect={work.run}>
           {t('onPhone')}
         </MenuItem>
         <MenuItem icon="external" disabled onSelect={() => {}}>

@@ -55,6 +55,11 @@ test('a menu is walked, left and used with keys alone', async () => {
   await expect.poll(() => focused(page)).toBe('Cancel');
   await press(page, 'Enter');
   await expect.poll(() => focused(page)).toBe('Menu');
+  // Its second entry keeps the menu's own button at work.
+  await press(page, 'Enter');
+  await expect.poll(() => focused(page)).toBe('Point at something');
+  await press(page, 'ArrowDown', 'Enter', 'Enter');
+  expect([await focused(page), await page.getByRole('menu').count()]).toEqual(['Menu', 0]);
 });
 
 describe('after a restart', () => {

@@ -32,7 +32,7 @@ export class RunPage {
 
   /** Clicks the first that holds these words, as soon as it is there and enabled. */
   click(spot: Spot, words = ''): Promise<boolean> {
-    const fits = `(one) => !one.disabled && one.textContent.includes(${JSON.stringify(words)})`;
+    const fits = `(one) => !one.matches(':disabled, [aria-disabled]') && one.textContent.includes(${JSON.stringify(words)})`;
     return this.#until(`((one) => (one?.click(), Boolean(one)))(${all(spot)}.find(${fits}))`, patienceMs);
   }
 

@@ -10,12 +10,12 @@ export interface ButtonProps extends ComponentProps<'button'> {
   look?: 'primary' | 'soft' | 'plain' | 'ghost' | 'danger';
   size?: 'small' | 'normal' | 'large';
   icon?: IconName;
-  /** The work it started is under way: it can't be pressed, and its mark rocks. */
+  /** The work it started is under way: it takes no click but keeps the keyboard, and its mark rocks. */
   busy?: boolean;
 }
 
 export function Button({ look = 'plain', size = 'normal', icon, busy, ...rest }: ButtonProps) {
-  const { className, disabled, children, ...button } = rest;
+  const { className, onClick, children, ...button } = rest;
   const looks = classes(
     'btn',
     look !== 'plain' && look,
@@ -27,8 +27,9 @@ export function Button({ look = 'plain', size = 'normal', icon, busy, ...rest }:
     <button
       type="button"
       className={looks}
-      disabled={disabled || busy}
       aria-busy={busy || undefined}
+      aria-disabled={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
       {...button}
     >
       {busy ? <Working /> : icon && <Icon name={icon} />}
