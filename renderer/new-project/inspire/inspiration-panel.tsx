@@ -60,7 +60,7 @@ export function InspirationPanel(props: InspirationPanelProps) {
         )}
       </header>
       {state.status === 'loading' && (
-        <div className="inspire-loading" role="status">
+        <div className="inspire-loading">
           <SpinnerLine>{t('inspire.loading', { idea: shortened(state.idea) })}</SpinnerLine>
         </div>
       )}

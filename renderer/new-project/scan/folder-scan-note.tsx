@@ -25,7 +25,7 @@ export function FolderScanNote({ scan, act }: { scan: FolderScan; act: ScanActio
   if (!scan) return null;
   if (scan === 'loading') {
     return (
-      <div className="folder-scan" role="status">
+      <div className="folder-scan">
         <SpinnerLine>{t('scan.looking')}</SpinnerLine>
       </div>
     );

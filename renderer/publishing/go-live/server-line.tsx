@@ -35,9 +35,7 @@ export function ServerLine({ project, unbuilt }: { project: ProjectRecord; unbui
       <OversizeHelp projectId={project.id} error={deployError} />
       <footer>
         {running ? (
-          <div role="status">
-            <SpinnerLine>{phase ? t(phase) : t('bkd.withBuild')}</SpinnerLine>
-          </div>
+          <SpinnerLine>{phase ? t(phase) : t('bkd.withBuild')}</SpinnerLine>
         ) : (
           <p title={isUnread ? loadError : sentences(t('bkd.what'), t('bkd.hint'))}>
             <Sign is={isUnread ? 'failed' : !lastAt ? 'empty' : isStale ? 'behind' : 'out'} />

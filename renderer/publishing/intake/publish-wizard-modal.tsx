@@ -62,7 +62,7 @@ export function PublishWizardModal({
       {step === 2 && candidate && <TargetPicker wizard={wizard} candidate={candidate} />}
       {step === 3 && candidate && <ImportFacts wizard={wizard} candidate={candidate} loggedIn={loggedIn} />}
       {wizard.preparing && (
-        <div className="spread" role="status">
+        <div className="spread">
           <SpinnerLine>{t(wizard.form.origin === 'repo' ? 'pubw.cloning' : 'pubw.reading')}</SpinnerLine>
           <StopButton onStop={wizard.stopPreparing} />
         </div>

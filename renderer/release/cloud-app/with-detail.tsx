@@ -11,7 +11,7 @@ export function WithDetail({ cloudApp, children }: { cloudApp: CloudAppState; ch
   const t = useT(releaseMessages);
   if (cloudApp.detail === undefined) {
     return (
-      <div className="panel-loading" role="status">
+      <div className="panel-loading">
         <SpinnerLine>{t('publish.loading')}</SpinnerLine>
       </div>
     );

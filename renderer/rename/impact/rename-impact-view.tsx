@@ -55,11 +55,7 @@ export function RenameImpactView({ projectId, job, setJob, ask, back, start }: R
         <LinkButton onClick={reload}>{t('rename.retry')}</LinkButton>
       </Failure>
       <Failure error={withdraw.error} />
-      {!plan && !loadError && (
-        <div role="status">
-          <SpinnerLine>{t('rename.loading')}</SpinnerLine>
-        </div>
-      )}
+      {!plan && !loadError && <SpinnerLine>{t('rename.loading')}</SpinnerLine>}
       {plan?.blocked && (
         <Notice tone="attention" live>
           {t.word(`rename.blocked.${plan.blocked}`)}

@@ -32,11 +32,7 @@ export function GithubRepoPicker({
           {t('gh.logout')}
         </LinkButton>
       </p>
-      {state === 'loading' && (
-        <div role="status">
-          <SpinnerLine>{t('gh.loadingRepos')}</SpinnerLine>
-        </div>
-      )}
+      {state === 'loading' && <SpinnerLine>{t('gh.loadingRepos')}</SpinnerLine>}
       <ErrorNotice error={error && t('gh.err.network')} />
       {repos && (repos.length === 0 ? <GithubInstallSteps /> : <RepoList repos={repos} {...choice} />)}
     </>

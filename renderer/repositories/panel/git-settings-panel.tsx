@@ -25,11 +25,7 @@ function Panel({ project, isApp, onChanged }: GitSettingsPanelProps) {
   const { value: state, error, reload } = repo.link;
   return (
     <fieldset className="git-panel" disabled={repo.busy}>
-      {repo.link.state === 'loading' && (
-        <div role="status">
-          <SpinnerLine>{t('git.loading')}</SpinnerLine>
-        </div>
-      )}
+      {repo.link.state === 'loading' && <SpinnerLine>{t('git.loading')}</SpinnerLine>}
       <ErrorNotice
         error={error}
         action={!state && <LinkButton onClick={reload}>{t('git.refresh')}</LinkButton>}

@@ -45,11 +45,7 @@ export function UsageModal({ projects, onClose }: UsageModalProps) {
       </ModalHead>
       <div className="modal-body">
         <ErrorNotice error={detail.error} />
-        {detail.state === 'loading' && (
-          <div role="status">
-            <SpinnerLine>{t('usage.loading')}</SpinnerLine>
-          </div>
-        )}
+        {detail.state === 'loading' && <SpinnerLine>{t('usage.loading')}</SpinnerLine>}
         {detail.value && <Figures detail={detail.value} labelOf={(row) => productLabel(row, projects, t)} />}
       </div>
     </ModalFrame>

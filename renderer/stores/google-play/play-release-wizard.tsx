@@ -68,7 +68,7 @@ export function PlayReleaseWizard(props: WizardProps) {
     );
   return (
     <section className="release release-wizard">
-      <div className="release-now" role="status">
+      <div className="release-now">
         {loadError ? (
           <Failure error={props.readOnly ? t('release.refreshFailed') : loadError}>
             <LinkButton onClick={() => loadWorkflow(true)}>{t('release.refresh')}</LinkButton>

@@ -126,7 +126,7 @@ function StoreSwitch({ os, onChange }: { os: StorePlatform; onChange(os: StorePl
 }
 
 const Loading = ({ text }: { text: string }) => (
-  <div className="store-block" role="status">
+  <div className="store-block">
     <SpinnerLine>{text}</SpinnerLine>
   </div>
 );

@@ -1,5 +1,5 @@
 import './tide.css';
-import type { ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 
 /** Draft: empty. Testing: half. Live: full. Changed: half and amber, what is online is behind. */
 export type Stage = 'draft' | 'testing' | 'live' | 'changed';
@@ -17,9 +17,9 @@ export function StageMark({ stage, label, title }: { stage: Stage; label: string
 /** Something is being done; always beside the words that say what. */
 export const Working = () => <i className="busy-mark" aria-hidden="true" />;
 
-/** Put it into a region with the role `status`, so that it is read out. */
-export const SpinnerLine = ({ children }: { children: ReactNode }) => (
-  <p className="spinner-line">
+/** Read out as it appears and whenever its words change. */
+export const SpinnerLine = ({ children, ...line }: Omit<ComponentProps<'p'>, 'className' | 'role'>) => (
+  <p className="spinner-line" role="status" {...line}>
     <Working />
     {children}
   </p>

@@ -9,7 +9,7 @@ export const Bone = ({ shape }: { shape?: 'square' | 'short' | 'title' | 'button
 /** Stands in for the list of products while the cloud answers. */
 export function SideListSkeleton({ label }: { label: string }) {
   return (
-    <div className="side-skeleton" role="status">
+    <div className="side-skeleton">
       <div className="row">
         <Bone shape="square" />
         <Bone />
@@ -26,7 +26,7 @@ export function SideListSkeleton({ label }: { label: string }) {
 /** Stands in for the cloud's products that can be brought back. */
 export function RestoreSkeleton({ label }: { label: string }) {
   return (
-    <div className="restore-skeleton" role="status" aria-label={label}>
+    <div className="restore-skeleton">
       {[1, 2, 3].map((row) => (
         <div key={row} className="row">
           <Bone shape="title" />

@@ -63,7 +63,7 @@ export function Now({ now, boat, busy, share, stopped, status, children }: NowPr
       <div>
         <header>
           <small>{t('focus.now')}</small>
-          <div role="status">{status}</div>
+          {status}
         </header>
         <h2 aria-live="polite">
           <Sign is={sign} />

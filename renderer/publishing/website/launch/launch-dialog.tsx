@@ -78,7 +78,7 @@ function SignedIn({
   const content = () => {
     if (detail === undefined) {
       return (
-        <section role="status">
+        <section>
           <SpinnerLine>{t('publish.loading')}</SpinnerLine>
         </section>
       );

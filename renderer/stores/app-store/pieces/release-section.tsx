@@ -48,11 +48,7 @@ export function ReleaseSection(section: ReleaseSectionProps) {
       {/* it stays in the page, so that folding loses nothing that was typed */}
       <div className="iosr-body" hidden={!open}>
         {desc && <p className="muted">{desc}</p>}
-        {busy && (
-          <div role="status">
-            <SpinnerLine>{busy}</SpinnerLine>
-          </div>
-        )}
+        {busy && <SpinnerLine>{busy}</SpinnerLine>}
         {children}
         {note && <p className="remark">{note}</p>}
         <Failure error={error} />

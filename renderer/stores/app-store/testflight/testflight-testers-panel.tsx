@@ -39,11 +39,7 @@ export function TestflightTestersPanel({
   const content = (
     <div className="tft stack airy">
       {!inline && <p className="muted">{t('tft.intro')}</p>}
-      {isRead && !testers && !readError && (
-        <div role="status">
-          <SpinnerLine>{t('tft.loading')}</SpinnerLine>
-        </div>
-      )}
+      {isRead && !testers && !readError && <SpinnerLine>{t('tft.loading')}</SpinnerLine>}
       <Failure error={readError}>
         <LinkButton onClick={list.refresh}>{t('pubb.retryLoad')}</LinkButton>
       </Failure>

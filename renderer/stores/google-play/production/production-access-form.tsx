@@ -86,11 +86,7 @@ export function ProductionAccessForm({ state, holder, onState }: FormProps) {
           ))}
         </>
       )}
-      {busy && last === 'draft' && (
-        <div role="status">
-          <SpinnerLine>{t('pa.drafting')}</SpinnerLine>
-        </div>
-      )}
+      {busy && last === 'draft' && <SpinnerLine>{t('pa.drafting')}</SpinnerLine>}
       <Failure error={error} />
       {!readOnly && (
         <div className="acts">

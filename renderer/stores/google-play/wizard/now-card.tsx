@@ -19,7 +19,7 @@ function UploadingFor({ since }: { since: string }) {
   const t = useT(releaseMessages);
   useSecondTick();
   const min = Math.max(1, Math.round((Date.now() - Date.parse(since)) / 60_000));
-  return <SpinnerLine>{t('release.uploadingFor', { min })}</SpinnerLine>;
+  return <SpinnerLine aria-live="off">{t('release.uploadingFor', { min })}</SpinnerLine>;
 }
 
 function ViewingDone() {

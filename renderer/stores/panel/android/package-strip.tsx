@@ -25,7 +25,7 @@ export function PackageStrip({ panel }: { panel: StorePanel }) {
         <span className="store-kind">AAB</span>
         <b>{t('build.storeShort')}</b>
         {forStore && building ? (
-          <SpinnerLine>{t('packages.storeBuilding', { min })}</SpinnerLine>
+          <SpinnerLine aria-live="off">{t('packages.storeBuilding', { min })}</SpinnerLine>
         ) : (
           <>
             {ready ?? t('packages.storeNone')}

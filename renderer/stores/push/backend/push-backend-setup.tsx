@@ -35,7 +35,7 @@ export function PushBackendSetup({ projectId, state, onState, manual }: PushPiec
 
   if (busy)
     return (
-      <div className="ipush-backend" role="status">
+      <div className="ipush-backend">
         <SpinnerLine>{t('bk.working')}</SpinnerLine>
       </div>
     );

@@ -29,7 +29,7 @@ export function PushKeyAutoCreate({ projectId, teamId, manual, onState }: PushKe
   });
   if (create.busy)
     return (
-      <div className="ipush-auto" role="status">
+      <div className="ipush-auto">
         <SpinnerLine>{t(inBrowser ? 'autoBrowser' : 'autoWorking')}</SpinnerLine>
       </div>
     );

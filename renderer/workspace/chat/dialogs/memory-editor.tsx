@@ -57,9 +57,7 @@ export function MemoryEditor({ project, readOnly, onClose }: MemoryEditorProps) 
     >
       <p className="muted">{sentences(t('memory.hint'), readOnly ? t('memory.readOnly') : '')}</p>
       {stored.state === 'loading' ? (
-        <div role="status">
-          <SpinnerLine>{t('memory.loading')}</SpinnerLine>
-        </div>
+        <SpinnerLine>{t('memory.loading')}</SpinnerLine>
       ) : (
         <TextArea
           autoFocus

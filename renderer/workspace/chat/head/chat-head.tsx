@@ -31,11 +31,7 @@ export function ChatHead() {
       ) : (
         <h2>{t('chat.session')}</h2>
       )}
-      {deleting && (
-        <div role="status">
-          <SpinnerLine>{t('chat.deleting')}</SpinnerLine>
-        </div>
-      )}
+      {deleting && <SpinnerLine>{t('chat.deleting')}</SpinnerLine>}
       {busy && (
         <IconButton
           icon="square"

@@ -79,11 +79,7 @@ export function ShareDialog({ project, status: known, onClose, onLeft }: ShareDi
     >
       {isOwner && <p className="muted">{t('share.intro')}</p>}
       {owner && !status?.removed && <p className="muted">{t('share.from', { name: owner })}</p>}
-      {sharing.state === 'loading' && (
-        <div role="status">
-          <SpinnerLine>{t('share.checking')}</SpinnerLine>
-        </div>
-      )}
+      {sharing.state === 'loading' && <SpinnerLine>{t('share.checking')}</SpinnerLine>}
       {status?.removed && <Notice tone="danger">{t('share.removed')}</Notice>}
       {isOwner && <InviteRow full={count >= mostPeople} busy={busy} onInvite={invite} />}
       {notice && (

@@ -39,7 +39,7 @@ export function PageFrame({ src, style, onLoad }: PageFrameProps) {
         }}
       />
       {!isShown && (
-        <div className="frame-loading" role="status">
+        <div className="frame-loading">
           <SpinnerLine>{t(load.state === 'slow' ? 'preview.loadingSlow' : 'preview.loading')}</SpinnerLine>
         </div>
       )}

@@ -64,7 +64,7 @@ export function MessageList() {
         <div className="thread">
           <EarlierLink undrawn={from} />
           {!newest && chatLoading && (
-            <div className="chat-loading" role="status">
+            <div className="chat-loading">
               <SpinnerLine>{t('chat.loading')}</SpinnerLine>
             </div>
           )}
