@@ -5,20 +5,18 @@ import { useT } from '../../../ui/language/locale.ts';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { phaseLabel } from '../publish-progress.ts';
-import { launchHint } from './launch-words.ts';
-import type { Launch } from './use-launch.ts';
+import type { Told } from './launch-words.ts';
 
 /** A first time asks for a name in the address; later ones keep it. */
-export function Before({ project, cloudApp: { detail }, name, publish, moment }: Launch) {
+export function Before({ project, cloudApp: { detail }, name, publish, words }: Told) {
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
   const last = !publish.progress && detail?.deployments[0];
-  const isElsewhere = moment === 'elsewhere';
-  const hint = hold ?? t(isElsewhere ? 'publish.elsewhereHint' : launchHint());
+  const hint = hold ?? words.text;
   if (detail) {
     return (
       <section>
-        <h2>{t(isElsewhere ? 'publish.elsewhere' : 'publish.offline')}</h2>
+        <h2>{words.title}</h2>
         {last && (
           <p>
             {t('publish.last', { time: dateTimeLabel(last.created_at), status: phaseLabel(t, last.status) })}
@@ -27,7 +25,7 @@ export function Before({ project, cloudApp: { detail }, name, publish, moment }:
         <p>{hint}</p>
         <div className="acts">
           <GoLiveButton project={project} look="primary" onClick={publish.start}>
-            {t('publish.start')}
+            {words.act}
           </GoLiveButton>
         </div>
       </section>
@@ -51,7 +49,7 @@ export function Before({ project, cloudApp: { detail }, name, publish, moment }:
       <div className="spread">
         <small className="faint">{hint}</small>
         <GoLiveButton project={project} type="submit" look="primary">
-          {t('publish.start')}
+          {words.act}
         </GoLiveButton>
       </div>
     </form>

@@ -13,6 +13,7 @@ import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
 import { LiveMark } from '../live-mark.tsx';
 import { phaseLabel } from '../publish-progress.ts';
 import { Before } from './before-launch.tsx';
+import { useMomentWords } from './launch-words.ts';
 import { isOnline } from './moment.ts';
 import { Online } from './online-site.tsx';
 import { Stopped } from './stopped-launch.tsx';
@@ -60,6 +61,7 @@ function SignedIn({
   const t = useT(releaseMessages);
   const hold = useGoLiveHold(project);
   const launch = useLaunch(project, { auto: auto && !hold, onTaken });
+  const words = useMomentWords(launch);
   const { cloudApp, publish, moment, share, boat } = launch;
   const { detail } = cloudApp;
   const isWorking = moment === 'working';
@@ -83,11 +85,12 @@ function SignedIn({
         </section>
       );
     }
-    if (moment === 'unread') return <Unread {...launch} />;
-    if (isWorking) return <Underway {...launch} />;
+    if (moment === 'unread') return <Unread {...launch} words={words.unread} />;
+    if (isWorking) return <Underway {...launch} words={words.working} />;
     if (!isMeant) return <WebsiteRow {...launch} onGo={() => setChosen(true)} />;
-    if (hasFailed || moment === 'cancelled') return <Stopped {...launch} />;
-    return moment === 'draft' || moment === 'elsewhere' ? <Before {...launch} /> : <Online {...launch} />;
+    if (moment === 'failed' || moment === 'cancelled') return <Stopped {...launch} words={words[moment]} />;
+    if (moment === 'draft' || moment === 'elsewhere') return <Before {...launch} words={words[moment]} />;
+    return <Online {...launch} />;
   };
   return (
     <LaunchFrame

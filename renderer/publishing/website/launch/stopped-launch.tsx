@@ -8,20 +8,17 @@ import { useT } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { GoLiveButton } from '../../go-live/go-live-button.tsx';
 import { useGoLiveHold } from '../../go-live/use-go-live-hold.ts';
-import { errorOf, phaseLabel } from '../publish-progress.ts';
-import { useLaunchWords } from './launch-words.ts';
-import type { Launch } from './use-launch.ts';
+import { errorOf } from '../publish-progress.ts';
+import type { Told } from './launch-words.ts';
 
 /** What happened, what stays online, and the one way on. */
-export function Stopped({ project, cloudApp: { detail }, publish: { progress, start } }: Launch) {
+export function Stopped({ project, cloudApp: { detail }, publish: { progress, start }, words }: Told) {
   const t = useT(releaseMessages);
   const tech = useT(basicMessages)('perr.tech');
-  const words = useLaunchWords();
   const hold = useGoLiveHold(project);
   const hasFailed = progress?.phase === 'failed';
   const error = errorOf(progress);
-  const [said, ...more] = error.split('\n');
-  const raw = rawErrorFor(error) ?? more.join('\n');
+  const raw = rawErrorFor(error) ?? error.split('\n').slice(1).join('\n');
   const [last] = detail?.deployments ?? [];
   const log = last?.status === 'failed' && last.log_url;
   return (
@@ -29,13 +26,13 @@ export function Stopped({ project, cloudApp: { detail }, publish: { progress, st
       <section>
         <h2>
           {hasFailed && <Icon name="x" />}
-          {phaseLabel(t, progress?.phase ?? 'failed')}
+          {words.title}
         </h2>
-        {said && <p>{said}</p>}
-        <p>{hold ?? words.kept(detail)}</p>
+        {words.reason && <p>{words.reason}</p>}
+        <p>{hold ?? words.text}</p>
         <div className="acts">
           <GoLiveButton project={project} look="primary" onClick={start}>
-            {t(hasFailed ? 'publish.retry' : 'publish.start')}
+            {words.act}
           </GoLiveButton>
         </div>
       </section>
