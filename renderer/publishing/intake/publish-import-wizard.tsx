@@ -1,8 +1,8 @@
-import { stepsAt } from '../../../shared/release/steps.ts';
 import './intake.css';
 import { useEffect, useState } from 'react';
 import { publishMessages } from '../../../shared/messages/publish/publish-messages.ts';
 import type { PublishPlatform } from '../../../shared/records/product-code.ts';
+import { stepsAt } from '../../../shared/release/steps.ts';
 import { Check } from '../../ui/controls/field.tsx';
 import { useT } from '../../ui/language/locale.ts';
 import { Steps } from '../../ui/lists/steps.tsx';

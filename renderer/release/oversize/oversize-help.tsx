@@ -1,7 +1,7 @@
-import { formatUploadSize, mebibyte } from '../../../shared/text/format-bytes.ts';
 import './oversize.css';
 import { useState } from 'react';
 import type { OversizeItem, OversizeReport } from '../../../shared/records/publishing/publishing.ts';
+import { formatUploadSize, mebibyte } from '../../../shared/text/format-bytes.ts';
 import { oversizeMessages } from '../../messages/oversize/oversize-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { Button, LinkButton } from '../../ui/controls/button.tsx';

@@ -1,4 +1,3 @@
-import { useIosRelease } from '../ios-release-context.ts';
 import './listing.css';
 import { useRef, useState } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -7,6 +6,7 @@ import { useAction } from '../../../ui/hooks/use-action.ts';
 import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { useIosRelease } from '../ios-release-context.ts';
 import { ReleaseStep } from '../pieces/release-step.tsx';
 import { PrivacySection } from '../privacy/privacy-section.tsx';
 import { useIosSubmit } from '../submit/use-ios-submit.ts';

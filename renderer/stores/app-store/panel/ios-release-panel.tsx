@@ -1,4 +1,3 @@
-import { IosReleaseContext } from '../ios-release-context.ts';
 import './panel.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -12,6 +11,7 @@ import { useFocusRefresh } from '../../../ui/hooks/time/use-focus-refresh.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { Bone } from '../../../ui/lists/skeleton.tsx';
 import { Failure } from '../../../ui/notices/failure.tsx';
+import { IosReleaseContext } from '../ios-release-context.ts';
 import { BuildLine, BuildPicker } from '../pieces/build-picker.tsx';
 import { needsBuildPick } from '../rules/builds.ts';
 import { isListingEditable, isReleaseHeld } from '../rules/steps.ts';

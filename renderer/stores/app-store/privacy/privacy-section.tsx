@@ -1,4 +1,3 @@
-import { useIosRelease } from '../ios-release-context.ts';
 import './privacy.css';
 import type { PrivacyItem } from '../../../../shared/records/publishing/store-choices.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
@@ -8,6 +7,7 @@ import { listed } from '../../../ui/labels/listed.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { OutsideLink } from '../../../ui/links/outside-links.tsx';
 import { dotted } from '../../pieces/release-words.ts';
+import { useIosRelease } from '../ios-release-context.ts';
 import { missingOfSection, type SectionProps, useFill } from '../listing/section-props.ts';
 import { DraftWait } from '../listing/sections/draft-wait.tsx';
 import { usePendingSave } from '../listing/state/pending-saves.ts';

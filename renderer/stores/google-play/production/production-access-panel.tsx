@@ -1,7 +1,7 @@
-import { isBeingDone } from '../../../../shared/release/task-status.ts';
 import './production.css';
 import { useEffect, useState } from 'react';
 import type { ProductionAccessState } from '../../../../shared/records/publishing/release-workflow.ts';
+import { isBeingDone } from '../../../../shared/release/task-status.ts';
 import { prodAccessMessages } from '../../../messages/prod-access/prod-access-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { velmora } from '../../../ui/bridge.ts';

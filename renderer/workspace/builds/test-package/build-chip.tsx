@@ -1,8 +1,8 @@
-import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import './builds.css';
 import { useEffect } from 'react';
 import { hasOwnServer } from '../../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
+import { isBuildRunning } from '../../../../shared/release/builds.ts';
 import { workspaceMessages } from '../../../messages/workspace/workspace-messages.ts';
 import { useWorkInFlight } from '../../../release/cloud-app/use-work-in-flight.ts';
 import { Button } from '../../../ui/controls/button.tsx';
