@@ -50,7 +50,7 @@ export class Previews {
     const home: PreviewHome = {
       addressAt: (port) => siteAddress(id, port),
       ports: () => projects.previewPorts(id),
-      keepPort: (port) => projects.keepPreviewPort(id, port),
+      keepPort: (port, usual) => projects.keepPreviewPort(id, port, usual),
     };
     const server = new PreviewServer(project.dir, tools, {
       ...previewOptions(project),

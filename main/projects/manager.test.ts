@@ -62,9 +62,9 @@ test("a website's title follows its name until it has one of its own", async () 
 test('the port on which a preview first ran stays its own', async () => {
   const [shop, other] = [await add('Shop'), await add('Other')];
   expect(await projects.previewPorts(shop.id)).toEqual({ others: [] });
-  await projects.keepPreviewPort(shop.id, 4300);
-  await projects.keepPreviewPort(shop.id, 4301);
-  expect(await projects.previewPorts(shop.id)).toEqual({ own: 4300, others: [] });
+  await projects.keepPreviewPort(shop.id, 4300, 8080);
+  await projects.keepPreviewPort(shop.id, 4301, 4301);
+  expect(await projects.previewPorts(shop.id)).toEqual({ own: 4300, usual: 8080, others: [] });
   expect(await projects.previewPorts(other.id)).toEqual({ others: [4300] });
 });
 

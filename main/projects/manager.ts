@@ -284,16 +284,21 @@ export class ProjectManager {
   }
 
   /** The ports that previews have for good: this project's, once it has run, and those of all others. */
-  async previewPorts(id: string): Promise<{ own?: number; others: number[] }> {
+  async previewPorts(id: string): Promise<{ own?: number; usual?: number; others: number[] }> {
     const records = await this.#list.read();
-    const portsOf = (wanted: ProjectRecord[]) => wanted.flatMap(({ previewPort }) => previewPort ?? []);
-    const [own] = portsOf(records.filter((record) => record.id === id));
-    return { own, others: portsOf(records.filter((record) => record.id !== id)) };
+    const project = records.find((record) => record.id === id);
+    const others = records.filter((record) => record !== project);
+    return {
+      own: project?.previewPort,
+      usual: project?.usualPort,
+      others: others.flatMap(({ previewPort }) => previewPort ?? []),
+    };
   }
 
   /** The first port stays, also when the preview has to make do with another one for once. */
-  async keepPreviewPort(id: string, port: number): Promise<void> {
-    if ((await this.previewPorts(id)).own === undefined) await this.#change(id, { previewPort: port });
+  async keepPreviewPort(id: string, port: number, usualPort: number): Promise<void> {
+    if ((await this.previewPorts(id)).own === undefined)
+      await this.#change(id, { previewPort: port, usualPort });
   }
 
   /** Marks the project as used, now or at the given time. */

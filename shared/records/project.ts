@@ -24,6 +24,8 @@ export interface ProjectRecord {
   dir: string;
   /** Of its preview on this computer, since it first ran: what is stored in its pages belongs to it. */
   previewPort?: number;
+  /** The one that the product itself wanted then, as on its maker's computer. */
+  usualPort?: number;
   createdAt: string;
   updatedAt: string;
   languages?: Locale[];

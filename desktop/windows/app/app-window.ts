@@ -136,10 +136,15 @@ async function fillWindow(
     }
     frameLanguages.watch(frame);
     dialogs.watch(frame);
-    const noteLeaving = applyFrameRules(frame, frame === session, (message) => {
-      if (message.kind === 'acted') downloads.acted(frame);
-      else onFrameMessage(message);
-    });
+    const noteLeaving = applyFrameRules(
+      frame,
+      frame === session,
+      () => frames.urlsIn(frame)[0],
+      (message) => {
+        if (message.kind === 'acted') downloads.acted(frame);
+        else onFrameMessage(message);
+      },
+    );
     guardRequests(frame, frame === session, noteLeaving);
     if (settings.unseen) answerDialogs(frame, settings.answerDialog);
   }
@@ -154,7 +159,10 @@ async function fillWindow(
     else if (message.kind === 'menuKey') showMenu(bridge, options.menu);
     else if (message.kind === 'contextMenu') showContextMenu(message).catch(() => {});
     else if (message.kind === 'open' && canGoOnOutside(message.url, message.form))
-      options.openOutside(message.url, message.form);
+      options.openOutside(
+        settings.ownServers.addressMeant(message.from, message.url) ?? message.url,
+        message.form,
+      );
     else events.tell('frameHeld', message.from);
   }
 

@@ -19,6 +19,7 @@ const openEventName = 'tova-open-window';
 export function applyFrameRules(
   session: BrowserSession,
   isTop: boolean,
+  page: () => string | undefined,
   onMessage: (message: FrameMessage) => void,
 ): (from: string, url: string) => void {
   /** One click or key of the person, one window: else a preview could open the system's browser as often as it likes. */
@@ -31,7 +32,7 @@ export function applyFrameRules(
     mayOpen = isTop;
   };
   session.on('Page.windowOpen', ({ url, userGesture }) => {
-    if (userGesture) take({ kind: 'open', from: '', url });
+    if (userGesture) take({ kind: 'open', from: page() ?? '', url });
   });
   session.on('Runtime.bindingCalled', ({ name, payload }) => {
     if (name === bindingName) take(JSON.parse(payload));

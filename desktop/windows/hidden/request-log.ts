@@ -63,7 +63,7 @@ export function logRequests(
   function watch(session: BrowserSession): void {
     session.on('Fetch.requestPaused', (paused) => {
       if (ownServers.tells(session, paused)) return;
-      const url = ownServers.addressMeant(paused);
+      const url = ownServers.requestMeant(paused);
       const errorReason = decide(url ? { ...paused, request: { ...paused.request, url } } : paused);
       const { requestId } = paused;
       const sent = errorReason

@@ -9,11 +9,16 @@ const productNames = `.${new URL(appOrigin).hostname}`;
 /** Of the page's own server, since its rules may forbid it all others. No server hears of it. */
 const questionPath = '/.velmora/port?';
 
-/** What the browser has to ask us about. A page asks its own server for hundreds of files, which are none of these. */
+/** What a page calls this computer, beside its own name. */
+const thisComputer = ['localhost', '127.0.0.1'];
+
+/** What the browser has to ask us about. Of its own server a page wants hundreds of scripts, which are none of these. */
 export const ownServerRequests: Protocol.Fetch.RequestPattern[] = [
-  { urlPattern: 'http://localhost:*' },
-  { urlPattern: `http://*${productNames}:*`, resourceType: 'XHR' },
-  { urlPattern: `http://*${productNames}:*`, resourceType: 'Fetch' },
+  ...thisComputer.map((name) => ({ urlPattern: `http://${name}:*` })),
+  ...(['XHR', 'Fetch', 'Image'] as const).map((resourceType) => ({
+    urlPattern: `http://*${productNames}:*`,
+    resourceType,
+  })),
 ];
 
 /**
@@ -28,11 +33,16 @@ export class OwnServers {
   }
 
   /** Where a request goes instead. */
-  addressMeant({ request }: Pick<Protocol.Fetch.RequestPausedEvent, 'request'>): string | undefined {
-    const page = URL.parse(request.headers.Referer ?? request.headers.Origin ?? '');
-    const url = URL.parse(request.url);
+  requestMeant({ request }: Pick<Protocol.Fetch.RequestPausedEvent, 'request'>): string | undefined {
+    return this.addressMeant(request.headers.Referer ?? request.headers.Origin ?? '', request.url);
+  }
+
+  /** Where a page's own server is, if this is its address. */
+  addressMeant(from: string, address: string): string | undefined {
+    const page = URL.parse(from);
+    const url = URL.parse(address);
     if (!page?.hostname.endsWith(productNames) || !url || url.host === page.host) return undefined;
-    if (!['localhost', page.hostname].includes(url.hostname)) return undefined;
+    if (![...thisComputer, page.hostname].includes(url.hostname)) return undefined;
     url.port = this.#portMeant(page.href, url.port);
     url.hostname = page.hostname;
     return url.href;
@@ -52,7 +62,7 @@ export class OwnServers {
  * Runs in the world of every page and frame, for what the browser doesn't ask the shell about, or would send without the
  * person's cookies once it was led on.
  */
-function keepToOwnServer(names: string, question: string): void {
+function keepToOwnServer(names: string, thisComputer: string[], question: string): void {
   const { WebSocket: Socket, XMLHttpRequest: Question } = window;
   const portMeant = (port: string) => {
     const asked = new Question();
@@ -67,7 +77,7 @@ function keepToOwnServer(names: string, question: string): void {
   const own = (address: string | URL) => {
     const url = URL.parse(address, document.baseURI);
     if (!location.hostname.endsWith(names) || !url || url.host === location.host) return undefined;
-    if (![location.hostname, 'localhost'].includes(url.hostname)) return undefined;
+    if (![...thisComputer, location.hostname].includes(url.hostname)) return undefined;
     url.port = portMeant(url.port);
     url.hostname = location.hostname;
     return url.href;
@@ -91,4 +101,4 @@ function keepToOwnServer(names: string, question: string): void {
   addEventListener('submit', aimForm, true);
 }
 
-export const ownServerScript = sourceOf(keepToOwnServer, productNames, questionPath);
+export const ownServerScript = sourceOf(keepToOwnServer, productNames, thisComputer, questionPath);

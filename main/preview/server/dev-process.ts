@@ -50,6 +50,8 @@ export interface DevProcess {
   actualPort(): number;
   /** Where the server is that the project's code looks for at this port. */
   portMeant(port: string): string;
+  /** Which port the server wanted that has this one. */
+  portWanted(port: string): string;
   /** Ends it with all it has started. */
   end(): Promise<void>;
 }
@@ -150,6 +152,7 @@ export async function spawnDev(command: DevCommand): Promise<DevProcess> {
     exited,
     actualPort: () => known.port,
     portMeant: notes.portMeant,
+    portWanted: notes.portWanted,
     async end() {
       program.stop().catch(() => {}); // `exited` tells of a program that never started
       await within(endingGraceMs + killedMs, exited);

@@ -11,6 +11,8 @@ const claimed = new Set<number>();
 export interface KeptPorts {
   /** Taken before all others, unless another product keeps it. */
   own?: number;
+  /** The one that the project itself wanted as it got its own. */
+  usual?: number;
   others: readonly number[];
 }
 

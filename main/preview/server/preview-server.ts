@@ -51,7 +51,7 @@ export interface PreviewOptions {
 export interface PreviewHome {
   addressAt(port: number): string;
   ports(): Promise<KeptPorts>;
-  keepPort(port: number): Promise<unknown>;
+  keepPort(port: number, usual: number): Promise<unknown>;
 }
 
 const anywhere: PreviewHome = {
@@ -175,11 +175,14 @@ export class PreviewServer {
     this.#lanAddress = await lanAddress();
     const { dev } = this.#opts;
     const script = dev?.script ?? 'dev';
-    const own = await readScript(this.projectDir, script);
+    const kept = await this.#home.ports();
+    const own = await readScript(this.projectDir, script, kept.usual);
     // What is brought in may count on the port that it has elsewhere.
     const usualPort = dev?.script ? own.usualPort : undefined;
-    const { own: kept = usualPort, others } = await this.#home.ports();
-    const port = await this.#claimPort(this.#servers.front.firstPort, { own: kept, others });
+    const port = await this.#claimPort(this.#servers.front.firstPort, {
+      ...kept,
+      own: kept.own ?? usualPort,
+    });
     if (signal.aborted) return;
     this.#set({ ...stopped, status: 'starting', port });
     if (dev?.script === null) return this.#startStatic(port, dev.staticDir ?? '.', signal);
@@ -318,7 +321,7 @@ export class PreviewServer {
     if (!isStillOn()) return;
     this.#set({ status: 'ready', port, url: this.#home.addressAt(port), lanUrl });
     this.#home
-      .keepPort(port)
+      .keepPort(port, Number(this.#proc?.portWanted(String(port)) ?? port))
       .catch((error: unknown) => console.warn('[preview] The port is not kept:', error));
   }
 

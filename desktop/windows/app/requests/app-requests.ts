@@ -70,7 +70,7 @@ export function makeRequestGuard(
     }
     const doing = verdict(paused);
     if (doing === 'pass') {
-      const url = ownServers.addressMeant(paused);
+      const url = ownServers.requestMeant(paused);
       return void (await session.send('Fetch.continueRequest', { requestId, url }));
     }
     const found =

@@ -44,8 +44,9 @@ function portNotes({
     },
     /** Where the server is that the product's code looks for at this port. */
     portMeant: (/** @type {string} */ port) => places().get(port) ?? port,
-    /** Where the product's code looks for its website. */
-    portOfWebsite: () => notes().find(([wanted, at]) => at === here && wanted !== here)?.[0] ?? usual,
+    /** Where the product's code looks for the server that is here. */
+    portWanted: (/** @type {string} */ port) =>
+      [...places()].reverse().find(([wanted, at]) => at === port && wanted !== port)?.[0] ?? port,
     /** What this start has opened; the port for its website first. */
     opened() {
       const own = notes().flatMap(([, at = '', start]) => (start === here ? [at] : []));
