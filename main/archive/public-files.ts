@@ -73,8 +73,9 @@ async function namedFromPages(files: readonly ArchiveEntry[], isPlain: boolean) 
   let found = isPlain ? files.filter(({ path }) => /\.x?html?$/i.test(path)) : files;
   while (found.length > 0) {
     for (const file of found) others.delete(file);
-    finders.push(await indexReferences(found));
-    found = [...others].filter(isNamed);
+    const usageOf = await indexReferences(found);
+    finders.push(usageOf);
+    found = [...others].filter(({ path }) => usageOf(path, { whole: true }));
   }
   return isNamed;
 }
