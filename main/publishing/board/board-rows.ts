@@ -4,7 +4,7 @@ import type {
   BoardRow,
   StoreBoardRow,
 } from '../../../shared/records/publishing/publish-board.ts';
-import { storePackages } from '../../../shared/release/builds.ts';
+import { boardPackages } from '../../../shared/release/builds.ts';
 import { isReactNative } from '../../../shared/release/store-rows.ts';
 import type { StoreVersions } from '../../cloud/endpoints/publish-client.ts';
 import { plannedVersion } from '../builds/planned-version.ts';
@@ -36,7 +36,7 @@ function storeRow(
   live: string | null,
 ): StoreBoardRow {
   const { identifiers } = source;
-  const [build] = storePackages(builds, target);
+  const [build] = boardPackages(source, builds, target);
   return {
     target,
     status: statusOf(build),

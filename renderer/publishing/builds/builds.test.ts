@@ -140,6 +140,13 @@ test.each([
   expect(escalationOf(boardOf([failed(error)]), 'ios', own, now)).toBeUndefined();
 });
 
+test('packages for testing count only where the product was made elsewhere', () => {
+  const error = 'No certificate';
+  const board = boardOf([failed(error), failed(error, 2, { profile: 'preview' })]);
+  const elsewhere = { ...board, source: { ...board.source, tova: undefined } };
+  expect([board, elsewhere].map((one) => escalationOf(one, 'ios', true, now))).toEqual([undefined, 'own']);
+});
+
 test('a request about a build that was overtaken is stale', () => {
   const req = buildFixRequest(one, 'ios', '');
   expect(staleFixReason(boardOf([one]), req)).toBeUndefined();

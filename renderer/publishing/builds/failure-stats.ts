@@ -1,6 +1,6 @@
 import type { StorePlatform } from '../../../shared/records/product-code.ts';
 import type { BoardReport } from '../../../shared/records/publishing/publish-board.ts';
-import { storePackages } from '../../../shared/release/builds.ts';
+import { boardPackages } from '../../../shared/release/builds.ts';
 import { type FailedBuild, firstErrorLine, rawFailure } from './build-failure.ts';
 
 export const dayMs = 86_400_000;
@@ -20,7 +20,7 @@ export function buildFailureStats(
   target: StorePlatform,
   now = Date.now(),
 ): BuildFailureStats {
-  const builds = storePackages(board.builds, target).sort(
+  const builds = boardPackages(board.source, board.builds, target).sort(
     (a, b) => Date.parse(b.created_at) - Date.parse(a.created_at),
   );
   const lastReady = builds.findIndex(({ status }) => status === 'ready');
