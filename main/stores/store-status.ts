@@ -4,7 +4,6 @@ import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { AppStoreState } from '../../shared/records/publishing/app-store-release.ts';
 import type { ReleaseWorkflow } from '../../shared/records/publishing/release-workflow.ts';
 import type { AwaitedSubmission } from '../../shared/records/publishing/submission.ts';
-import { closedTestFigures } from '../../shared/release/closed-test.ts';
 import { formatZhDateTime } from '../cloud/apps/release-status.ts';
 import type { CloudClient } from '../cloud/client.ts';
 import type { AutoSubmitWatcher } from './submissions/watchers/auto-submit-watcher.ts';
@@ -92,7 +91,8 @@ export function closedTestDigest({
   testersApplied,
   testersReview,
 }: ClosedTest): string[] {
-  const { needPeople: testers, needDays: days } = closedTestFigures({ requirements, closedTest });
+  const testers = requirements?.testers ?? closedTest?.requiredTesters ?? 12;
+  const days = requirements?.days ?? closedTest?.requiredDays ?? 14;
   const assumed = requirements?.source === 'default' ? '(Google 通用规则,本账号还没读到确切要求)' : '';
   return [
     'Google Play 封闭测试(要正式上架,Google 要求先跑封闭测试):',

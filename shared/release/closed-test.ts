@@ -9,14 +9,11 @@ export interface ClosedTestFigures {
   needPeople: number;
 }
 
-export const closedTestFigures = ({
-  requirements,
-  closedTest,
-}: Partial<Pick<ReleaseWorkflow, 'requirements' | 'closedTest'>>): ClosedTestFigures => ({
+export const closedTestFigures = ({ requirements, closedTest }: ReleaseWorkflow): ClosedTestFigures => ({
   days: closedTest?.daysElapsed,
-  needDays: requirements?.days ?? closedTest?.requiredDays ?? 14,
+  needDays: requirements?.days ?? 14,
   people: requirements?.optedInTesters ?? closedTest?.storeDevices ?? undefined,
-  needPeople: requirements?.testers ?? closedTest?.requiredTesters ?? 12,
+  needPeople: requirements?.testers ?? 12,
 });
 
 /** What the closed test still lacks. */

@@ -1,3 +1,4 @@
+import type { ReleaseWorkflow } from '../../../../shared/records/publishing/release-workflow.ts';
 import {
   closedTestFigures,
   closedTestState,
@@ -51,11 +52,14 @@ function ProductionApplyNotice() {
   );
 }
 
+const testDays = (workflow: ReleaseWorkflow) =>
+  workflow.closedTest?.requiredDays ?? closedTestFigures(workflow).needDays;
+
 function Targets({ questionBelow }: { questionBelow: boolean }) {
   const t = useT(releaseMessages);
   const { workflow, emails, requiredTesters: need, awaitingProductionAccess } = useWizard();
   const { daysElapsed: days = 0, storeDevices } = workflow.closedTest ?? {};
-  const total = closedTestFigures(workflow).needDays;
+  const total = testDays(workflow);
   const optedIn = workflow.requirements?.optedInTesters ?? undefined;
   const people = optedIn ?? storeDevices ?? undefined;
   const state =
@@ -113,9 +117,7 @@ export function ClosedTestProgress({ questionBelow = false }: { questionBelow?: 
         <p className="muted">{t('release.progressNotStarted')}</p>
       )}
       {awaitingProductionAccess && !questionBelow && (
-        <p className="remark">
-          {t('release.closedTest.path', { need, days: closedTestFigures(workflow).needDays })}
-        </p>
+        <p className="remark">{t('release.closedTest.path', { need, days: testDays(workflow) })}</p>
       )}
       {syncing && <SpinnerLine>{t('release.closedTest.syncing')}</SpinnerLine>}
       {!syncing && !readOnly && (

@@ -2,11 +2,7 @@ import type {
   ReleaseDraft,
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
-import {
-  closedTestFigures,
-  closedTestGateOf,
-  hasCompletedTestRelease,
-} from '../../../../shared/release/closed-test.ts';
+import { closedTestGateOf, hasCompletedTestRelease } from '../../../../shared/release/closed-test.ts';
 import { isSubmitting } from '../../../../shared/release/submissions.ts';
 import { parseEmailList } from '../../listing/draft-texts.ts';
 import type { WizardProps, WizardState } from '../state/wizard-state.ts';
@@ -37,7 +33,7 @@ function flagsOf(known: Known) {
   const { workflow, dirty, submission } = known;
   const testReleaseDone = hasCompletedTestRelease(workflow);
   const emails = parseEmailList(known.testerText);
-  const requiredTesters = closedTestFigures(workflow).needPeople;
+  const requiredTesters = workflow.closedTest?.requiredTesters ?? 12;
   return {
     testReleaseDone,
     /** The test is out, but without those who were put on the list since. */
