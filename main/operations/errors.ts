@@ -89,9 +89,6 @@ export function closedFileError(path: string, cause: unknown): AppError {
   return new AppError(key, { path }, { cause });
 }
 
-export const isClosedFile = (error: unknown): boolean =>
-  error instanceof AppError && (error.code === 'err.fileClosed' || error.code === 'err.fileInUse');
-
 const closedFiles = [
   /\b(?:EACCES|EPERM|EBUSY): [^,]+, (?:rename '.+?' ->|\w+) '(.+?)'(?: -> |$)/,
   // As git says it, the reason behind it in the system's language.
