@@ -26,7 +26,13 @@ import { mergeFetched } from '../branches/merge-fetched.ts';
 import { commitBeside, commitRemoval } from '../branches/one-file.ts';
 import { rollbackTo } from '../branches/roll-back.ts';
 import { takeCopy } from '../branches/take-copy.ts';
-import { changedPathsBetween, changedSince, changedSinceEach, commitParentFiles } from '../compare.ts';
+import {
+  broughtSince,
+  changedPathsBetween,
+  changedSince,
+  changedSinceEach,
+  commitParentFiles,
+} from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles } from '../pull-marker.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
@@ -54,6 +60,7 @@ export const jobs = {
   textsAtHead,
   hashWorkdirFile: hashWorkingFile,
   absorbPulledFiles,
+  broughtSince,
   changedPathsBetween,
   changedSinceEach,
   changedSince,
