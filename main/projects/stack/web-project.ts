@@ -9,6 +9,7 @@ export interface PackageFile {
   dependencies?: Record<string, string>;
   devDependencies?: Record<string, string>;
   scripts?: Record<string, string>;
+  workspaces?: unknown;
 }
 
 /** Under which name the hosting service knows a framework. */
