@@ -35,12 +35,22 @@ export function parseConversation(value: unknown): Conversation {
     throw new Error('Invalid conversation data');
   }
   return {
-    messages: messages.filter(({ id }) => isUsableId(id)).map(soundMessage),
+    messages: withoutOldRemovals(messages.filter(({ id }) => isUsableId(id)).map(soundMessage)),
     history,
     cursors: cursors ?? {},
     cursorEpochs: cursorEpochs ?? {},
     epoch: typeof epoch === 'number' ? epoch : 0,
   };
+}
+
+/** What a rollback has removed is gone for good once something new is said. */
+function withoutOldRemovals(messages: ChatMessage[]): ChatMessage[] {
+  const lastSaid = messages.findLastIndex(({ role }) => role !== 'system');
+  return messages.map((message, at) => {
+    if (at > lastSaid || message.role !== 'system' || !message.removed) return message;
+    const { removed: _, ...note } = message;
+    return note;
+  });
 }
 
 /** Adds what it doesn't hold yet. */

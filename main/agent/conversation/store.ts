@@ -36,9 +36,10 @@ export class ConversationStore {
   ): Promise<Conversation> {
     return this.#serial(projectDir, async () => {
       const stored = await this.#read(projectDir);
-      const changed = await change(stored.conversation);
-      if (changed === stored.conversation) return changed;
-      await writeChatFile(projectDir, JSON.stringify(parseConversation(changed)), stored.text, together);
+      const wanted = await change(stored.conversation);
+      if (wanted === stored.conversation) return wanted;
+      const changed = parseConversation(wanted);
+      await writeChatFile(projectDir, JSON.stringify(changed), stored.text, together);
       await this.#renewView(projectDir, changed.messages);
       return changed;
     });
