@@ -21,7 +21,7 @@ import { turnCommitMessage } from './commit-message.ts';
 
 export function withoutExchange(before: Conversation, messageId: string): Conversation {
   const { conversation, memoryReset } = removeExchange(before, messageId);
-  if (!memoryReset) return conversation;
+  if (!memoryReset || before.history.length === 0) return conversation;
   return withMessages(conversation, newNote(said('chat.deletedMemoryReset')));
 }
 

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '../../../shared/records/chat-message.ts';
 import { type Conversation, cursorOf, emptyConversation } from './conversation.ts';
 
-const opensExchange = (message: ChatMessage) => message.role === 'user' && !message.steer;
+export const opensExchange = (message: ChatMessage) => message.role === 'user' && !message.steer;
 const isReply = (message: ChatMessage) => message.role === 'assistant';
 
 /**

@@ -1,24 +1,24 @@
-/** No commit holds the chat and the agent's notes. A pull joins what came with what was added here since the last copy. */
+/** No commit holds the chat and the agent's notes. A pull joins what came with what was changed here since the last copy. */
 import type { CopiedChat } from '../../../shared/records/project.ts';
+import { withoutExchange } from '../../agent/chat/history-edits.ts';
 import type { Conversation } from '../../agent/conversation/conversation.ts';
+import { opensExchange } from '../../agent/conversation/remove-exchange.ts';
 import { withSaid } from '../../agent/conversation/with-said.ts';
 import { readProjectFiles } from '../../archive/collect-files.ts';
 import type { ArchiveEntry } from '../../archive/tar-gz.ts';
 import { notePaths } from '../archive/guard.ts';
 
-/** The arriving chat, and behind it what was said here. */
-export function withSaidHere(
-  arriving: Conversation,
-  own: Conversation,
-  lastCopied: CopiedChat['lastMessage'],
-): Conversation {
-  const known = new Set(arriving.messages.map(({ id }) => id));
-  const since = own.messages.slice(own.messages.findIndex(({ id }) => id === lastCopied) + 1);
+/** The arriving chat without what was deleted here, and behind it what was said here. */
+export function withSaidHere(arriving: Conversation, own: Conversation, copied: readonly string[]) {
+  const { isStruck, isAdded } = changedHere(copied, idsOf(own), idsOf(arriving));
+  const deleted = arriving.messages.filter((message) => isStruck(message.id) && opensExchange(message));
   return withSaid(
-    arriving,
-    since.filter(({ id, role }) => role !== 'system' && !known.has(id)),
+    deleted.reduce((chat, { id }) => withoutExchange(chat, id), arriving),
+    own.messages.filter(({ id, role }) => role !== 'system' && isAdded(id)),
   );
 }
+
+const idsOf = ({ messages }: Conversation) => messages.map(({ id }) => id);
 
 /** The arriving files of the chat, the agent's notes among them with what was changed in them here. */
 export async function withNotedHere(
@@ -41,8 +41,16 @@ function joinedNote(path: string, { before, here, there }: Record<'before' | 'he
   if (there === before) return here;
   if (here === before || here === there || !path.endsWith('.md')) return there;
   const linesOf = (text: string) => text.trimEnd().split('\n');
-  const [known, own, came] = [linesOf(before), linesOf(here), linesOf(there)];
-  const stays = came.filter((line) => own.includes(line) || !known.includes(line));
-  const added = own.filter((line) => !known.includes(line) && !came.includes(line));
-  return `${[...stays, ...added].join('\n')}\n`;
+  const { isStruck, isAdded } = changedHere(linesOf(before), linesOf(here), linesOf(there));
+  const stays = linesOf(there).filter((line) => !isStruck(line));
+  return `${[...stays, ...linesOf(here).filter(isAdded)].join('\n')}\n`;
+}
+
+/** What a list here has had struck out since the last copy, and what it alone has been given. */
+function changedHere(copied: readonly string[], here: readonly string[], there: readonly string[]) {
+  const [known, own, came] = [new Set(copied), new Set(here), new Set(there)];
+  return {
+    isStruck: (one: string) => known.has(one) && !own.has(one),
+    isAdded: (one: string) => !known.has(one) && !came.has(one),
+  };
 }
