@@ -87,8 +87,17 @@ export async function startServices(shell: Shell) {
   } satisfies Required<Hooks>);
 
   const { onboarding, theme } = offerApplication(house, { account, products, toolchain });
+  let finishing = false;
+  /** For when the person goes: the turns stop, and what was changed last goes to the cloud. */
+  const finishWork = async () => {
+    finishing = true;
+    await turns.stopAll();
+    await sync.service.uploadWaiting();
+    finishing = false;
+  };
   const updates = offerUpdates(house, {
     working: () =>
+      finishing ||
       registry.working ||
       turns.anyBusy() ||
       websites.inFlight.any ||
@@ -96,5 +105,8 @@ export async function startServices(shell: Shell) {
       cloudTasks.working() ||
       account.session.awaitsBrowser,
   });
-  return { window, registry, account, products, previews, agent, publishing, onboarding, theme, updates };
+  return {
+    ...{ window, registry, account, products, previews, agent, publishing, onboarding, theme, updates },
+    finishWork,
+  };
 }

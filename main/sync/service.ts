@@ -27,6 +27,8 @@ const warn = (what: string) => (error: unknown) => console.warn(`[sync] ${what}:
 
 /** How long a turn waits for the cloud to say who shares the project: hardly, unless it was a shared one before. */
 const firstAnswerMs = { own: 5_000, shared: 20_000 };
+/** A cloud that is silent for so long takes no last uploads. */
+const lastAnswerMs = 10_000;
 
 /** A try reads the whole project, and may send it. */
 const longestPauseMs = 15 * 60_000;
@@ -61,9 +63,24 @@ export class SyncService {
 
   /** Uploads once the project has been quiet for a moment; never a turn's half-written files. */
   schedule({ id }: Pick<ProjectRecord, 'id'>, afterMs = this.#quietMs): void {
-    const upload = () => (this.#parts.hub.turns.isBusy(id) ? this.schedule({ id }) : this.upload(id));
     this.#unschedule(id);
-    this.#timers.set(id, setTimeout(() => this.#chain<unknown>(upload), afterMs).unref());
+    this.#timers.set(id, setTimeout(() => this.#uploadScheduled(id), afterMs).unref());
+  }
+
+  #uploadScheduled(id: string): Promise<unknown> {
+    return this.#chain<unknown>(() => {
+      if (!this.#timers.has(id)) return; // uploaded or forgotten meanwhile
+      if (this.#parts.hub.turns.isBusy(id)) return this.schedule({ id });
+      this.#unschedule(id);
+      return this.upload(id);
+    });
+  }
+
+  /** Whatever still waits for its moment goes up now. Answers when nothing moves any more. */
+  async uploadWaiting(): Promise<void> {
+    if (!(await within(lastAnswerMs, this.rows.list(true)).catch(() => undefined))) return;
+    for (const id of this.#timers.keys()) void this.#uploadScheduled(id);
+    await this.#chain(() => {});
   }
 
   async scheduleAll(): Promise<void> {

@@ -89,7 +89,10 @@ export class RunningTurns {
     });
   }
 
-  stopAll(): void {
-    for (const turn of this.#turns.values()) turn.stop();
+  /** Answers once all projects are free again. */
+  async stopAll(): Promise<void> {
+    const turns = [...this.#turns.values()];
+    for (const turn of turns) turn.stop();
+    await Promise.all(turns.map(({ ended }) => ended));
   }
 }

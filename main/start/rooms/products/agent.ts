@@ -60,7 +60,7 @@ export function offerAgent(house: House, { account, products, telemetry, ...own 
   registerSendingOperations(parts);
   registerProductOperations(parts);
   registerResuming({ ...parts, unsent: new UnsentFile(folders.userData, desktop.secrets) });
-  application.onQuit('before', () => needs.turns.stopAll());
+  application.onQuit('before', () => void needs.turns.stopAll());
   const offered = {
     async onLanguages({ id }, languages, defaultLanguage) {
       await needs.projects.setLanguages(id, languages, defaultLanguage);
