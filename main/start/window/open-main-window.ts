@@ -94,7 +94,7 @@ export async function openMainWindow(
   const leave = async (exitCode?: number) => {
     leaves += 1;
     const thisOne = leaves;
-    await within(finishingMs, services.finishWork());
+    await within(finishingMs, services.finishWork()).catch(logged);
     await reopening?.catch(() => {});
     if (!slot.current && thisOne === leaves) quit(exitCode);
   };
