@@ -40,7 +40,7 @@ export class Deployments {
     this.#hosting = new Hosting(cloud);
     const shape = { appId: 'string', log: 'string', deployment: { id: 'string', status: 'string' } } as const;
     this.#kept = cloud.keep<{ all: StoredDeployment[] }>('deployments', { all: [] }, { all: [shape] });
-    for (const one of this.#kept.value.all.filter(isUnderWay)) this.#end(one, texts.interrupted[one.locale]);
+    for (const one of this.#kept.value.all.filter(isUnderWay)) this.#fail(one, texts.interrupted[one.locale]);
   }
 
   /** The newest first. */
@@ -93,11 +93,10 @@ export class Deployments {
     this.#kept.change(() => Object.assign(one.deployment, { status: 'building' }));
     try {
       await this.#buildAndShow(stored, one, variables, signal);
-      this.#end(one);
+      this.#end(one, 'ready');
     } catch (error) {
       const said = signal.aborted ? texts.interrupted[one.locale] : reasonOf(error, one.locale, variables);
-      one.log ||= said;
-      this.#end(one, said);
+      this.#fail(one, said, signal.aborted || error instanceof Refusal ? '' : one.log || said);
     }
     this.#stops.delete(one.deployment.id);
     const old = this.ofApp(one.appId).slice(keptPerApp);
@@ -138,8 +137,13 @@ export class Deployments {
     apps.change(stored, { source: app.publish_source ? undefined : source });
   }
 
-  #end({ deployment }: StoredDeployment, error?: string): void {
-    const status = error === undefined ? 'ready' : 'failed';
+  /** Only a build that has failed leaves a log: its code can be mended. */
+  #fail(one: StoredDeployment, said: string, log = ''): void {
+    one.log = log;
+    this.#end(one, 'failed', said);
+  }
+
+  #end({ deployment }: StoredDeployment, status: 'ready' | 'failed', error?: string): void {
     this.#kept.change(() => Object.assign(deployment, { status, error, finished_at: this.#time() }));
   }
 

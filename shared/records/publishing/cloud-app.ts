@@ -42,6 +42,7 @@ export interface CloudDeployment {
   version_id: string;
   status: 'queued' | 'building' | 'ready' | 'failed' | 'canceled';
   url?: string;
+  /** A failed one has it only if its build has failed, not if the cloud has refused the site. */
   log_url?: string;
   error?: string;
   created_at: string;

@@ -49,8 +49,7 @@ export function WebsiteNow({ disabled, onGoLive, ...launch }: WebsiteNowProps) {
       act: t('publish.republish'),
     },
   };
-  const { title, reason, text, act } = said[moment];
-  const [last] = detail?.deployments ?? [];
+  const { title, reason, text, act, log } = said[moment];
   const isOnline = moment === 'live' || moment === 'changed';
   return (
     <Now
@@ -81,8 +80,8 @@ export function WebsiteNow({ disabled, onGoLive, ...launch }: WebsiteNowProps) {
           {detail && isOnline && (
             <OnlineLinks {...{ project, detail, disabled, onGoLive }} isBehind={moment === 'changed'} />
           )}
-          {moment === 'failed' && last?.status === 'failed' && last.log_url && (
-            <OutsideLink className="quiet" href={last.log_url}>
+          {log && (
+            <OutsideLink className="quiet" href={log}>
               {t('history.log')} ↗
             </OutsideLink>
           )}

@@ -21,6 +21,8 @@ export interface MomentWords {
   text: string;
   /** The way on from here. */
   act?: string;
+  /** The address of its log, where a build has failed. */
+  log?: string;
 }
 
 export type Told = Launch & { words: MomentWords };
@@ -68,6 +70,7 @@ export function useMomentWords({ cloudApp: { detail, loadError }, publish: { pro
 
   const title = phaseLabel(t, progress?.phase ?? 'packing');
   const [reason] = errorOf(progress).split('\n');
+  const log = progress?.phase === 'failed' ? progress.log : undefined;
   const isHere = isOnThisComputer(session.get().auth?.cloudUrl);
   return {
     unread: { title: goLive('golive.unread'), text: loadError, act: t('publish.retry') },
@@ -79,7 +82,7 @@ export function useMomentWords({ cloudApp: { detail, loadError }, publish: { pro
     },
     elsewhere: { title: t('publish.elsewhere'), text: t('publish.elsewhereHint'), act: t('publish.start') },
     working: { title, text: clock(progress) },
-    failed: { title, reason, text: kept(), act: t('publish.retry') },
+    failed: { title, reason, text: kept(), act: t('publish.retry'), log },
     cancelled: { title, text: kept(), act: t('publish.start') },
   };
 }
