@@ -48,6 +48,11 @@ export class Deployments {
     return this.#kept.value.all.filter((one) => one.appId === appId);
   }
 
+  /** Visitors see it, and none of the others. */
+  isLive({ appId, deployment }: StoredDeployment): boolean {
+    return this.#hosting.liveVersionOf(appId) === deployment.id;
+  }
+
   /** The archive of what is live. */
   sourceOf(appId: string): string | undefined {
     const id = this.#hosting.liveVersionOf(appId);

@@ -13,10 +13,10 @@ export function websiteRoutes(cloud: Cloud): Routes {
   const deployments = new Deployments(cloud);
 
   /** Addresses are not kept: the cloud's changes with each start. */
-  const withAddresses = (app: CloudApp, { deployment, log }: StoredDeployment): CloudDeployment => ({
-    ...deployment,
-    url: deployment.status === 'ready' ? app.published_url : undefined,
-    log_url: log ? `${cloud.address}/logs/${app.id}/${deployment.id}` : undefined,
+  const withAddresses = (app: CloudApp, one: StoredDeployment): CloudDeployment => ({
+    ...one.deployment,
+    url: deployments.isLive(one) ? app.published_url : undefined,
+    log_url: one.log ? `${cloud.address}/logs/${app.id}/${one.deployment.id}` : undefined,
   });
   const find = ({ appId = '', id }: Record<string, string>) => {
     const found = deployments.ofApp(appId).find(({ deployment }) => deployment.id === id);
