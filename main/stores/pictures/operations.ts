@@ -35,7 +35,7 @@ export function registerStorePictures(parts: PictureOperationParts): void {
     const { resolvePublishTarget, isNativeOnly } = await targets();
     const { project, source } = await resolvePublishTarget(projects, projectId);
     const status = await (await simulator()).status(source.identifiers.iosBundleId);
-    return { ...status, nativeOnly: await isNativeOnly(project.dir, source.appRoot) };
+    return { ...status, nativeOnly: await isNativeOnly(project) };
   });
   handle(preview.simOpen, async (_page, { projectId, udid }) => {
     const { source } = await (await targets()).resolvePublishTarget(projects, projectId);

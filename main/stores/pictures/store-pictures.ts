@@ -29,8 +29,6 @@ export interface ShotsRequest {
   device?: string;
 }
 
-const appRootOf = (project: ProjectRecord) => publishSourceOf(project)?.appRoot;
-
 const readyPreview = (parts: PictureParts, project: ProjectRecord, onWait?: () => void) =>
   waitForPreview({
     state: () => parts.previewState(project.id),
@@ -45,7 +43,7 @@ export async function captureShots(
   tell: (progress: ReleaseShotsProgress) => void,
 ): Promise<StoreShotsResult> {
   const { id: projectId, dir, template, languages, defaultLanguage } = project;
-  if (await isNativeOnly(dir, appRootOf(project))) return { shots: [], skipped: 0, nativeOnly: true };
+  if (await isNativeOnly(project)) return { shots: [], skipped: 0, nativeOnly: true };
   const preview = await readyPreview(parts, project, () =>
     tell({ projectId, done: 0, total: 0, phase: 'preview' }),
   );
@@ -71,7 +69,7 @@ export async function captureShots(
 
 export async function playtest(parts: PictureParts, project: ProjectRecord): Promise<PlaytestResult> {
   const { dir, template, defaultLanguage } = project;
-  const nativeOnly = await isNativeOnly(dir, appRootOf(project));
+  const nativeOnly = await isNativeOnly(project);
   const preview = nativeOnly ? undefined : await readyPreview(parts, project);
   if (!preview) {
     return {
@@ -89,7 +87,8 @@ export async function playtest(parts: PictureParts, project: ProjectRecord): Pro
   );
 }
 
-export const appIcon = (project: ProjectRecord) => readAppIconDataUrl(project.dir, appRootOf(project));
+export const appIcon = (project: ProjectRecord) =>
+  readAppIconDataUrl(project.dir, publishSourceOf(project)?.appRoot);
 
 export async function featureGraphic(
   { windows }: PictureParts,
