@@ -2,6 +2,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { BrowserSession } from '../../browser-link.ts';
 import type { Listeners } from '../../listeners.ts';
 import type { HiddenPageEvents, HiddenPageOptions } from '../../windows.ts';
+import { answerFramed, framedAnswers } from '../pages/framed-answer.ts';
 import type { Frames } from '../pages/frames.ts';
 import type { OwnServers } from '../pages/own-server.ts';
 
@@ -63,6 +64,10 @@ export function logRequests(
   function watch(session: BrowserSession): void {
     session.on('Fetch.requestPaused', (paused) => {
       if (ownServers.tells(session, paused)) return;
+      if (paused.responseStatusCode || paused.responseErrorReason) {
+        answerFramed(session, paused).catch(() => {});
+        return;
+      }
       const url = ownServers.requestMeant(paused);
       const errorReason = decide(url ? { ...paused, request: { ...paused.request, url } } : paused);
       const { requestId } = paused;
@@ -104,7 +109,9 @@ export function logRequests(
     const sent = [
       session.send('Network.enable'),
       session.send('Network.setBypassServiceWorker', { bypass: true }),
-      session.send('Fetch.enable', { patterns: [{ urlPattern: 'http://*' }, { urlPattern: 'https://*' }] }),
+      session.send('Fetch.enable', {
+        patterns: [{ urlPattern: 'http://*' }, { urlPattern: 'https://*' }, ...framedAnswers],
+      }),
     ];
     Promise.all(sent).catch(() => {});
   }

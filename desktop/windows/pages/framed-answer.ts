@@ -1,8 +1,15 @@
 import type { Protocol } from 'devtools-protocol';
-import { escapeXml } from '../../../../common/formats/xml-text.ts';
-import type { BrowserSession } from '../../../browser-link.ts';
+import { escapeXml } from '../../../common/formats/xml-text.ts';
+import type { BrowserSession } from '../../browser-link.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
+
+/** The pages that `answerFramed` is for. */
+export const framedAnswers = ['localhost', '*.localhost', '127.0.0.1'].map((host) => ({
+  urlPattern: `http://${host}:*`,
+  resourceType: 'Document' as const,
+  requestStage: 'Response' as const,
+}));
 
 const ban = /(^|[;,])\s*frame-ancestors\b[^;,]*/gi;
 /** The browser has undone these by the time it hands over the body. */
