@@ -128,6 +128,18 @@ export class Frames {
     return (await within(answerMs, Promise.all(answers))) !== undefined;
   }
 
+  /** Whether a script answers `true` in the page or one of its frames. */
+  async some(script: string): Promise<boolean> {
+    const asked = [...this.#all.values()].map(async ({ world }) => {
+      if (!world || !(await runScript(world.session, script, world.id))) throw new Error('no');
+    });
+    const found = Promise.any(asked).then(
+      () => true,
+      () => false,
+    );
+    return (await within(answerMs, found)) ?? false;
+  }
+
   #outermost(): Frame[] {
     return [...this.#all.values()].filter(({ parent }) => parent === this.#top);
   }

@@ -1,3 +1,4 @@
+import sharp from 'sharp';
 import { afterAll, beforeAll, describe, test } from 'vitest';
 import { withPlainAddresses } from '../../../desktop/windows/site-address.ts';
 import type { Windows } from '../../../desktop/windows.ts';
@@ -27,7 +28,15 @@ beforeAll(async () => {
     // As slow as a page that has to be built first.
     '/slow': (_, response) => void setTimeout(() => response.end('<h1>Slow</h1>'), 2000),
     // An app draws itself after it has loaded.
-    '/late': '<body><script>setTimeout(() => document.body.append("drawn"), 3000)</script>',
+    '/late': (_, response) => {
+      response.setHeader('x-frame-options', 'DENY');
+      response.end(`<body><script>setTimeout(() => {
+        document.body.append('drawn'); document.body.style.background = 'red' }, 3000)</script>`);
+    },
+    // As an app that shows a website.
+    '/shell': `<body><div style="opacity: 0"><svg></svg></div><script>onload = () => { const frame = document.createElement('iframe');
+      frame.src = '//localhost:' + location.port + '/late'; document.body.append(frame);
+      frame.style = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0' }</script>`,
     '/jump': '<script>location.replace("/greeting")</script>',
     '/busy': '<p>ready</p><script>fetch("/never")</script>',
     '/never': () => {},
@@ -81,6 +90,8 @@ describe.concurrent('an inspection', () => {
   test('waits for the first screen, but not for a request that never ends', async ({ expect }) => {
     expect((await inspect(`${site.origin}/late`)).text).toBe('drawn');
     expect((await inspect(`${site.origin}/busy`)).text).toBe('ready');
+    const { screenshot } = await inspect(`${site.origin}/shell`);
+    expect((await sharp(screenshot).stats()).dominant).toEqual({ r: 248, g: 8, b: 8 });
   });
 
   test('puts the error window first and leaves the page alone', async ({ expect }) => {

@@ -28,8 +28,8 @@ const flowLoadMs = 15_000;
 const loadMs = 60_000;
 const quiet = { quietMs: 500, timeoutMs: 6000 };
 const drawingMs = 1500;
-/** On a busy computer an app draws its first screen seconds after it has loaded. */
-const content = { everyMs: 250, timeoutMs: 8000 };
+/** On a busy computer an app draws its first screen seconds after it has loaded, and then waits for a website in it. */
+const firstScreen = { quietMs: 8000, timeoutMs: loadMs };
 const operationMs = 5000;
 const stopped = '验收已停止';
 
@@ -83,10 +83,11 @@ async function inspect(
   const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: loadMs }));
   await load();
   cleanup.defer(watch(page));
+  const isEnough = async () => page.closed || (await page.someFrame(sourceOf(hasContent)));
+  await traffic.waitUntilQuiet({ ...firstScreen, isEnough });
   // What a flow waits for, its steps say.
   if (!flow) await traffic.waitUntilQuiet(quiet);
   await clock.sleep(drawingMs);
-  await waitForContent(page, clock);
   const flowResult =
     flow &&
     (await runAcceptanceFlow(flowPage(page, traffic, load), flow, () => traffic.blockedCount, signal));
@@ -109,11 +110,6 @@ async function inspect(
   }
   if (!noScreenshot) report.screenshot = await page.capture();
   return report;
-}
-
-async function waitForContent(page: HiddenPage, clock: Clock): Promise<void> {
-  const isDrawn = () => page.run<boolean>(sourceOf(hasContent)).catch(() => false);
-  await pollUntil(async () => (await isDrawn()) || page.closed || undefined, { ...content, ...clock });
 }
 
 /** As the user sees the preview, signed in or not. */

@@ -30,10 +30,10 @@ export function readPage(): PageContent {
   };
 }
 
-/** Runs in the page: whether there is anything on it yet, or a development server's error window. */
+/** Runs in the page and its frames: whether there is anything to see yet, or a development server's error window. */
 export function hasContent(): boolean {
-  return (
-    Boolean(document.body?.innerText.trim()) ||
-    document.querySelector('canvas, img, svg, video, iframe, nextjs-portal') !== null
-  );
+  const drawn = [...document.querySelectorAll('canvas, img, svg, video, nextjs-portal')];
+  // An app's development server lays a sign of its own over the page, unseen until something changes.
+  const isSeen = (element: Element) => element.checkVisibility({ checkOpacity: true });
+  return Boolean(document.body?.innerText.trim()) || drawn.some(isSeen);
 }

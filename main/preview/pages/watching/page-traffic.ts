@@ -8,6 +8,12 @@ const pollMs = 100;
 /** Next.js fetches the page behind a link and puts it in the place of this one itself. */
 const isNextPage = (url: string) => /[?&]_rsc=/.test(url);
 
+interface Quiet {
+  quietMs: number;
+  timeoutMs: number;
+  isEnough?(): Promise<boolean>;
+}
+
 /** What one page asks of servers: how busy it is, and which of it is held back. */
 export class PageTraffic {
   /** Holds back what might change something on a server. */
@@ -84,10 +90,10 @@ export class PageTraffic {
     });
   }
 
-  /** Until nothing has been asked for `quietMs`, but no longer than `timeoutMs`. */
-  async waitUntilQuiet({ quietMs, timeoutMs }: { quietMs: number; timeoutMs: number }): Promise<void> {
+  /** Until nothing has been asked for `quietMs` or `isEnough` says so, but no longer than `timeoutMs`. */
+  async waitUntilQuiet({ quietMs, timeoutMs, isEnough }: Quiet): Promise<void> {
     const end = this.#clock.now() + timeoutMs;
     const isQuiet = () => this.#open.length === 0 && this.#clock.now() - this.#lastActivity >= quietMs;
-    while (!isQuiet() && this.#clock.now() < end) await this.#clock.sleep(pollMs);
+    while (!(await isEnough?.()) && !isQuiet() && this.#clock.now() < end) await this.#clock.sleep(pollMs);
   }
 }
