@@ -4,6 +4,8 @@ const newAgreement = /program licen[sc]e agreement|required agreement|REQUIRED_A
 /** Where a failure of the cloud has no code, the words by which it is recognised. */
 export const cloudTexts = {
   planFull: /最多\s*\d+\s*个 App|at most \d+ app|maksimal \d+ app/i,
+  /** A recorded cloud takes nothing. */
+  replay: /预演模式/,
   draftConflict: /别处更新|\b409\b|elsewhere|conflict/i,
 
   modelBalance: /insufficient balance|余额不足|1113/i,

@@ -7,13 +7,14 @@ import type {
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { inSaveQueue, isDraftConflict } from '../../../release/draft/release-draft.ts';
 import { velmora } from '../../../ui/bridge.ts';
-import { friendlyError, UserError } from '../../../ui/errors/friendly-error.ts';
+import { friendlyError } from '../../../ui/errors/friendly-error.ts';
 import { currentT } from '../../../ui/language/locale.ts';
 import { makeStore, patch } from '../../../ui/store.ts';
 import { applySavedDraft, carryEdits, isSame } from '../../listing/draft-changes.ts';
 import { startAutosave } from './autosave.ts';
 import {
   autosaveErrorText,
+  ChangedElsewhere,
   draftToSave,
   editableDraft,
   editsOver,
@@ -142,7 +143,7 @@ export function makeAutosavedDraft(projectId: string) {
 
   /** A conflict may be none: the newer revision can be our own save, whose answer got lost. */
   async function sendPastConflict(draftOnly: boolean): Promise<ReleaseSaveResult> {
-    if (store.get().remote) throw new UserError(currentT(releaseMessages)('release.remoteChanged'));
+    if (store.get().remote) throw new ChangedElsewhere(currentT(releaseMessages)('release.remoteChanged'));
     try {
       return await send(draftOnly);
     } catch (failure) {

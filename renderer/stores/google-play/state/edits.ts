@@ -53,6 +53,9 @@ class DraftInvalid extends UserError {
   override readonly name = 'DraftInvalid';
 }
 
+/** Something was changed here and elsewhere: the panel already asks the person what to keep. */
+export class ChangedElsewhere extends UserError {}
+
 export const autosaveErrorText = (failure: unknown): string =>
   failure instanceof DraftInvalid ? '' : friendlyError(failure);
 

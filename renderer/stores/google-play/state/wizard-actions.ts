@@ -15,6 +15,7 @@ import { scaledJpeg } from '../../listing/screenshots/scaled-jpeg.ts';
 import { pickProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 import type { AutosavedDraft } from './autosaved-draft.ts';
+import { ChangedElsewhere } from './edits.ts';
 import type { WizardProps, WizardState } from './wizard-state.ts';
 
 function noticeAfter(
@@ -42,7 +43,7 @@ export function makeWizardActions(autosaved: AutosavedDraft, props: () => Wizard
     try {
       await work();
     } catch (failure) {
-      set({ error: friendlyError(failure) });
+      if (!(failure instanceof ChangedElsewhere)) set({ error: friendlyError(failure) });
     }
   }
 
@@ -64,7 +65,7 @@ export function makeWizardActions(autosaved: AutosavedDraft, props: () => Wizard
     saveNow: () =>
       whileSaving(async () => {
         await saveDraft();
-        set({ notice: t()('release.saved') });
+        set({ notice: { key: 'release.saved' } });
         await loadWorkflow();
       }),
 
@@ -77,7 +78,10 @@ export function makeWizardActions(autosaved: AutosavedDraft, props: () => Wizard
         await loadWorkflow(true);
         announceReleaseChange(projectId);
         const notice = noticeAfter(action, answer, workflow?.canApprove ?? false);
-        set({ notice: notice ? t()(notice) : '', ...(action === 'testers' && { editingTesters: false }) });
+        set({
+          notice: notice ? { key: notice } : '',
+          ...(action === 'testers' && { editingTesters: false }),
+        });
       });
     },
 

@@ -1,3 +1,4 @@
+import type { MessageKey } from '../../../../shared/messages/translate.ts';
 import type { ProjectRecord } from '../../../../shared/records/project.ts';
 import type { CloudSubmission } from '../../../../shared/records/publishing/cloud-app.ts';
 import type {
@@ -7,6 +8,7 @@ import type {
   ReleaseWorkflow,
 } from '../../../../shared/records/publishing/release-workflow.ts';
 import type { StoreAccountChoice } from '../../../../shared/records/publishing/submission.ts';
+import type { releaseMessages } from '../../../messages/release/release-messages.ts';
 import type { ProductionCandidate } from '../rules/production-candidates.ts';
 import type { PlayStep } from '../rules/steps.ts';
 
@@ -48,7 +50,8 @@ export interface WizardState extends Partial<Edits> {
   saveFailed: string;
   loadError: string;
   error: string;
-  notice: string;
+  /** As a key where another line may say the same. */
+  notice: string | { key: MessageKey<typeof releaseMessages> };
   /** An action or a save by hand runs. */
   saving: boolean;
   autoFilling: boolean;

@@ -1,4 +1,5 @@
 import '../../pieces/pieces.css';
+import { cloudTexts } from '../../../../shared/text/cloud-texts.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { classes } from '../../../ui/controls/classes.ts';
@@ -98,15 +99,12 @@ function TesterCount() {
   );
 }
 
-/** How the cloud's client refuses to write while it only replays. */
-const replayRefusal = '预演模式';
-
 /** Saving is a note: unsaved, failed, or saved but not in Google Play. */
 function UnsavedNotice() {
   const t = useT(releaseMessages);
   const { dirty, saveFailed, remote, readOnly, isBusy, workflow, flush, saveNow } = useWizard();
   const { stale, pending } = workflow.listingPush ?? {};
-  if (saveFailed.includes(replayRefusal)) return null;
+  if (cloudTexts.replay.test(saveFailed)) return null;
   if (dirty && saveFailed && !remote)
     return (
       <p className="remark release-unsaved" role="alert">

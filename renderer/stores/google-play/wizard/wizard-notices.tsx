@@ -64,15 +64,17 @@ export function WizardNotices() {
   const wizard = useWizard();
   const { error, loadError, notice, readOnly, workflow, dirty } = wizard;
   const taskRuns = wizard.setupInFlight || wizard.reviewInFlight || (!dirty && isUnderWay(workflow.testers));
+  const key = typeof notice === 'string' ? undefined : notice.key;
   const saidAlready =
-    (notice === t('release.saved') && nextHintKey(wizard) === 'release.next.requestSetup') ||
-    (notice === t('release.queued') && taskRuns);
-  const toldBelow = wizard.remote && error === t('release.remoteChanged');
+    (key === 'release.saved' && nextHintKey(wizard) === 'release.next.requestSetup') ||
+    (key === 'release.queued' && taskRuns);
   return (
     <>
-      {!toldBelow && <Failure error={error || (readOnly ? '' : loadError)} />}
+      <Failure error={error || (readOnly ? '' : loadError)} />
       {readOnly && loadError && <p className="muted">{t('release.refreshFailed')}</p>}
-      {notice && !saidAlready && <p className="muted">{notice}</p>}
+      {notice && !saidAlready && (
+        <p className="muted">{typeof notice === 'string' ? notice : t(notice.key)}</p>
+      )}
       {wizard.remote && (
         <RemoteChangedNotice
           onReload={wizard.reloadAfterRemoteChange}
