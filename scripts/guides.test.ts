@@ -40,3 +40,20 @@ test.each(['README.md', 'ARCHITECTURE.md', 'docs/rooms.md'])('all paths in %s ex
   const names = new Set(files.flat().map((path) => path.split(/[\\/]/).at(-1) ?? ''));
   expect(missingIn(await readFile(join(root, guide), 'utf8'), dirname(guide), names)).toEqual([]);
 });
+
+/** Set by the application itself, for its own programs and for a repository's workflow. */
+const handedOn = /^(?:TOVA_(?:DOOR_\w+|GIT_CA_FILE|APP_ID|CLOUD)|VELMORA_ALIAS_ROOT|VELMORA_SMOKE_?)$/;
+
+test('the README lists each variable that a person can set', async () => {
+  const readme = await readFile(join(root, 'README.md'), 'utf8');
+  const names = new Set<string>();
+  for (const folder of ['desktop', 'dev', 'main', 'scripts']) {
+    for (const file of await readdir(join(root, folder), { recursive: true })) {
+      if (!/(?<!\.test|\.fixture)\.m?ts$/.test(file)) continue;
+      const code = await readFile(join(root, folder, file), 'utf8');
+      for (const [name] of code.matchAll(/\b(?:VELMORA|TOVA|DEEPSEEK)_[A-Z\d_]+/g)) names.add(name);
+    }
+  }
+  const listed = (name: string) => readme.includes(`\`${name.replace('VELMORA_SMOKE_', '')}\``);
+  expect([...names].filter((name) => !handedOn.test(name) && !listed(name))).toEqual([]);
+});
