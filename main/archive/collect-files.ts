@@ -9,10 +9,10 @@ import type { Git } from '../git/git.ts';
 import { isFinishedSite } from '../projects/stack/build-output.ts';
 import { isIgnoredBy, readIgnoreLines } from './ignore-lines.ts';
 import { isNeverUploaded } from './never-uploaded.ts';
+import { readForCopy } from './read-for-copy.ts';
 import { isSourceLike } from './size/file-kinds.ts';
 import { largestScanned } from './size/references.ts';
 import type { ArchiveEntry } from './tar-gz.ts';
-import { unlessGone } from './unless-gone.ts';
 import { type PackageMap, workspaceClosure } from './workspace-closure.ts';
 
 export type FileLister = Pick<Git, 'listWorkdirFiles'>;
@@ -106,7 +106,7 @@ export async function readProjectFiles(
       await breathe();
       sliceEnd = performance.now() + sliceMs;
     }
-    const file = await unlessGone(path, () => {
+    const file = await readForCopy(path, () => {
       const place = locate(join(home, path));
       return (
         place && { ...place, content: place.size <= smallFileBytes ? readFileSync(place.file) : undefined }
@@ -120,7 +120,7 @@ export async function readProjectFiles(
   for (const { path, file, size, content } of found) {
     // What refers to other files is read all the same: it tells which of them nobody needs.
     const isLeft = isHuge && !content && !(isSourceLike(path) && size <= largestScanned);
-    const bytes = content ?? (isLeft ? new Uint8Array() : await unlessGone(path, () => readFile(file)));
+    const bytes = content ?? (isLeft ? new Uint8Array() : await readForCopy(path, () => readFile(file)));
     if (bytes) entries.push({ path, content: bytes, ...(isLeft && { unread: size }) });
   }
   return entries;

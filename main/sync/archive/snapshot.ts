@@ -12,7 +12,7 @@ import {
   readProjectFiles,
 } from '../../archive/collect-files.ts';
 import { holdsKeys } from '../../archive/holds-keys.ts';
-import { unlessGone } from '../../archive/unless-gone.ts';
+import { readForCopy } from '../../archive/read-for-copy.ts';
 import { productLinkOf } from '../../projects/product-link.ts';
 import { readBuildNames } from '../../publishing/state/publish-state.ts';
 import { chatPath, notePaths, productPath, uploadsFolder } from './guard.ts';
@@ -55,11 +55,11 @@ function withoutLocalNotes(chat: ProjectFile): ProjectFile {
 
 /** As many as fit; one that is too large doesn't keep out smaller ones behind it. Keys stay on this computer. */
 async function attachedFiles(dir: string): Promise<ProjectFile[]> {
-  const names = (await unlessGone(uploadsFolder, () => readdir(join(dir, uploadsFolder)))) ?? [];
+  const names = (await readForCopy(uploadsFolder, () => readdir(join(dir, uploadsFolder)))) ?? [];
   const taken: string[] = [];
   let room = mostUploadBytes;
   for (const path of names.sort().map((name) => `${uploadsFolder}/${name}`)) {
-    const state = await unlessGone(path, () => lstat(join(dir, path)));
+    const state = await readForCopy(path, () => lstat(join(dir, path)));
     if (!state?.isFile() || state.size > room) continue;
     room -= state.size;
     taken.push(path);
