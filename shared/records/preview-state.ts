@@ -10,6 +10,6 @@ export interface PreviewState {
   /** The API server of an app that has one. */
   apiUrl: string | null;
   apiLanUrl: string | null;
-  /** Why it didn't start, in words for the person. */
+  /** Why it didn't start, or may not, in words for the person. */
   failure?: string;
 }

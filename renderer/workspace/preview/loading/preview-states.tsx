@@ -58,6 +58,17 @@ function ServerLog() {
   return value ? <RawText summary={t('preview.log')}>{value}</RawText> : null;
 }
 
+/** What is known of why it doesn't start. */
+function Reason() {
+  const reason = useEndpoint('preview')?.failure;
+  if (!reason) return null;
+  return (
+    <div>
+      <ErrorText text={reason} />
+    </div>
+  );
+}
+
 export function PreviewStarting({ projectId }: { projectId: string }) {
   const t = useT(workspaceMessages);
   const since = useEndpoint('previewStartingSince');
@@ -69,6 +80,7 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
     return (
       <PreviewScene boat={moored} snap={snap}>
         <b>{t('preview.startingStuckTitle')}</b>
+        <Reason />
         <p>{t('preview.startingStuck')}</p>
         <div className="ways">
           <FixButton look="soft" />
@@ -88,15 +100,10 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
 
 export function PreviewFailed() {
   const t = useT(workspaceMessages);
-  const reason = useEndpoint('preview')?.failure;
   return (
     <PreviewScene boat={moored}>
       <b>{t('preview.failed')}</b>
-      {reason && (
-        <div>
-          <ErrorText text={reason} />
-        </div>
-      )}
+      <Reason />
       <p>{t('preview.failedHint')}</p>
       <div className="ways">
         <FixButton look="primary" />

@@ -1,0 +1,38 @@
+import { join } from 'node:path';
+import { replaceFile } from '../../../common/files/writing/replace-file.ts';
+import { textsOf } from '../../../common/formats/json-shape.ts';
+import { parseObject } from '../../../common/formats/json-text.ts';
+import { readForeignFile } from '../stack/read-foreign-file.ts';
+import { type LoggedRun, runForProject } from './run-logged.ts';
+
+/**
+ * Some packages fetch or compile a part of theirs by a script of their own, which pnpm leaves out when it installs them.
+ * Runs those that are still due, each by itself, so that one that fails keeps nothing from the others. Answers the
+ * packages whose script has failed; theirs stay due.
+ */
+export async function runInstallScripts(pnpmBin: string, run: LoggedRun): Promise<string[]> {
+  const failed: string[] = [];
+  for (const name of await packagesDue(run.cwd)) {
+    const env = {
+      ...run.env,
+      pnpm_config_dangerously_allow_all_builds: 'true',
+      // Checking the list of versions once more would wait for the network.
+      pnpm_config_trust_lockfile: 'true',
+    };
+    const { code } = await runForProject(pnpmBin, ['rebuild', name], { ...run, env });
+    if (run.signal?.aborted) break;
+    if (code !== 0) failed.push(name);
+  }
+  return failed;
+}
+
+/** pnpm forgets all that it has left out once one script has run, but strikes off one by one what it calls pending. */
+async function packagesDue(folder: string): Promise<string[]> {
+  const file = join(folder, 'node_modules', '.modules.yaml');
+  const notes = parseObject(await readForeignFile(file));
+  const due = [...new Set([...textsOf(notes?.pendingBuilds), ...textsOf(notes?.ignoredBuilds)])];
+  if (textsOf(notes?.ignoredBuilds).length > 0)
+    await replaceFile(file, JSON.stringify({ ...notes, pendingBuilds: due, ignoredBuilds: undefined }));
+  // As in `@scope/name@1.0.0`.
+  return [...new Set(due.map((entry) => entry.slice(0, entry.indexOf('@', 1))))];
+}

@@ -1,0 +1,1 @@
+@node "%~dp0..\as-pnpm.cjs" npx node-gyp %*
