@@ -4,6 +4,7 @@ export interface PreviewState {
   /** When it was last asked to start. */
   startedAt?: number;
   port: number | null;
+  /** Where its front page is. */
   url: string | null;
   /** The same page for a phone in the local network. */
   lanUrl: string | null;

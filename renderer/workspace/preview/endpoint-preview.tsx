@@ -92,7 +92,9 @@ export function EndpointPreview({ project }: { project: ProjectRecord }) {
           <FileViewer
             key={`${fileView.projectId}/${fileView.path}`}
             view={fileView}
-            previewUrl={fileView.projectId === project.id ? preview?.url : null}
+            previewUrl={
+              fileView.projectId === project.id && preview?.url ? new URL(preview.url).origin : null
+            }
             onClose={closeFileView}
           />
         )}
@@ -123,7 +125,9 @@ function RunningProduct({
   const mode = endpointMode(project);
   const viewport = useEndpoint('viewport');
   const device = useDevice();
-  const src = `${url.replace(/\/+$/, '')}${useEndpoint('previewPath') ?? '/'}`;
+  const path = useEndpoint('previewPath') ?? '/';
+  // There is nothing at `/` where the front page is elsewhere.
+  const src = path === '/' ? new URL(url).href : `${new URL(url).origin}${path}`;
   usePreviewSnapshots(project.id);
   useFreshPage(project);
   return (

@@ -20,12 +20,14 @@ export async function crawlPreview(options: CrawlOptions): Promise<CrawlResult> 
   const { projectDir, template, inspector, preview, mobile, defaultLanguage, signal } = options;
   const url = readyUrl(preview);
   if (!inspector || !url) return { pages: 0, output: '', clicks: 0 };
-  const { origin } = new URL(url);
+  const { origin, pathname: frontPage } = new URL(url);
   const look = { ...(mobile ? phoneView : desktopView), noScreenshot: true, signal };
   const clickedPages = getQualitySettings().clickSmoke === false ? 0 : mostClickedPages;
   // Grows by the links that are found while it is walked.
   const routes = new Set(
-    listSiteRoutes(projectDir, template, { max: maxPages, defaultLanguage }).map(encodedPath),
+    listSiteRoutes(projectDir, template, { max: maxPages, defaultLanguage }).map((route) =>
+      route === '/' ? frontPage : encodedPath(route),
+    ),
   );
   const clicked = new Set<string>();
   const notes: string[] = [];

@@ -61,7 +61,7 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
   return tool({
     description: toolMarker('tbb6feb4d') + (game ? toolMarker('inspect_game') : ''),
     inputSchema,
-    async execute({ path = '/', viewport = defaultViewport, playtest }, { abortSignal: signal }) {
+    async execute({ path = '', viewport = defaultViewport, playtest }, { abortSignal: signal }) {
       if (!inspector) throw new Error('inspect_preview 在当前宿主不可用');
       const state =
         preview.state.status === 'ready' ? preview.state : await orStopped(preview.start(), signal);
@@ -73,7 +73,7 @@ function inspectPreviewTool(preview: AgentPreview, options: ToolsetOptions) {
       if (!isOwn) throw new Error(`path is outside the preview: ${path}`);
 
       // What the person has stored there is found under the page's own name only.
-      const report = await inspector(href.replace(front, state.url), {
+      const report = await inspector(href.replace(new URL(front).origin, new URL(state.url).origin), {
         ...(viewport === 'mobile' ? phoneView : desktopView),
         playtest,
         signal,
