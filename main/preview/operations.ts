@@ -1,7 +1,7 @@
 import { makeSharedRuns } from '../../common/waiting/queue.ts';
 import type { AppWindow } from '../../desktop/windows.ts';
 import { preview } from '../../shared/bridge/areas/preview.ts';
-import type { PreviewState } from '../../shared/records/preview-state.ts';
+import type { PreviewStart, PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import { UserError } from '../operations/errors.ts';
 import type { RegisterHandler } from '../operations/registry.ts';
@@ -18,10 +18,7 @@ export interface PreviewStartParts {
   upgradeExpo(project: ProjectRecord): Promise<void>;
 }
 
-export type StartPreview = (
-  project: ProjectRecord,
-  options?: { clearCache?: boolean },
-) => Promise<PreviewState>;
+export type StartPreview = (project: ProjectRecord, options?: PreviewStart) => Promise<PreviewState>;
 
 /** Starts a project's preview, after bringing an app up to the version that phones can open. */
 export function makeStartPreview(parts: PreviewStartParts): StartPreview {

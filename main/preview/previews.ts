@@ -2,7 +2,7 @@ import { basename, dirname } from 'node:path';
 import { every } from '../../common/waiting/sleep.ts';
 import { siteAddress } from '../../desktop/windows/site-address.ts';
 import type { FrameDownload } from '../../desktop/windows.ts';
-import type { PreviewState } from '../../shared/records/preview-state.ts';
+import type { PreviewStart, PreviewState } from '../../shared/records/preview-state.ts';
 import type { ProjectRecord } from '../../shared/records/project.ts';
 import type { SessionEvent } from '../../shared/records/session-event.ts';
 import type { ProjectManager } from '../projects/manager.ts';
@@ -67,7 +67,7 @@ export class Previews {
     return server;
   }
 
-  start(project: ProjectRecord, options?: { clearCache?: boolean }): Promise<PreviewState> {
+  start(project: ProjectRecord, options?: PreviewStart): Promise<PreviewState> {
     const server = this.open(project);
     this.recency.touch(project.id);
     this.#stopSoon(previewsToStop(this.#running(), project.id, this.recency, this.#parts.isBusy));

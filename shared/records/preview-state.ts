@@ -1,3 +1,9 @@
+export interface PreviewStart {
+  clearCache?: boolean;
+  /** Without the server that a plain website's maker has for its pages. */
+  pagesOnly?: boolean;
+}
+
 /** A project's development server; its port and addresses are null while it is stopped. */
 export interface PreviewState {
   status: 'stopped' | 'starting' | 'ready' | 'error';

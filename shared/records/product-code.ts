@@ -43,7 +43,7 @@ export interface StackCandidate {
 export interface ExternalWebInfo {
   framework: WebFramework;
   devScript: string | null;
-  /** The folder to serve as it is, when there is no dev script. */
+  /** The folder of plain pages, which can be served as they are. */
   staticDir?: string;
   /** Whether the dev script accepts `--port`. */
   portFlag: boolean;

@@ -1,5 +1,5 @@
 import { endpointMode } from '../../../shared/products/products.ts';
-import type { PreviewState } from '../../../shared/records/preview-state.ts';
+import type { PreviewStart, PreviewState } from '../../../shared/records/preview-state.ts';
 import type { ProjectRecord, WebFormat } from '../../../shared/records/project.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { friendlyError } from '../../ui/errors/friendly-error.ts';
@@ -40,10 +40,10 @@ export function initialViewport(project: ProjectRecord): WebFormat {
 }
 
 /** Never fails: the pane tells of a start that did, and offers its repair. */
-export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, clearCache = false): Promise<void> {
+export async function startPreview({ id }: Pick<ProjectRecord, 'id'>, options?: PreviewStart): Promise<void> {
   changeEndpoint(id, { preview: withoutAddress('starting'), previewRestarting: false });
   try {
-    changeEndpoint(id, { preview: await velmora.previewStart(id, { clearCache }) });
+    changeEndpoint(id, { preview: await velmora.previewStart(id, options) });
   } catch (failure) {
     changeEndpoint(id, { preview: { ...withoutAddress('error'), failure: friendlyError(failure) } });
   }
@@ -59,7 +59,10 @@ export async function togglePreview(): Promise<void> {
   changeEndpoint(now.projectId, { preview: withoutAddress('stopped') });
 }
 
-export async function restartPreview(): Promise<void> {
+export const restartPreview = () => startAfresh({ clearCache: true });
+export const showPagesOnly = () => startAfresh({ pagesOnly: true });
+
+async function startAfresh(options: PreviewStart): Promise<void> {
   const now = endpoint.get();
   if (!now || now.previewRestarting) return;
   const id = now.projectId;
@@ -72,7 +75,7 @@ export async function restartPreview(): Promise<void> {
   }
   const after = endpoint.get();
   const wasStopped = after?.projectId === id && !after.previewRestarting;
-  if (!wasStopped) await startPreview({ id }, true);
+  if (!wasStopped) await startPreview({ id }, options);
 }
 
 /** The browser ends a page that hangs half a second after its frame. */

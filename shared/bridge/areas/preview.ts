@@ -1,4 +1,4 @@
-import type { PreviewState } from '../../records/preview-state.ts';
+import type { PreviewStart, PreviewState } from '../../records/preview-state.ts';
 import { ipcChannels } from '../channels.ts';
 import { apart, request } from '../contract.ts';
 
@@ -28,7 +28,7 @@ export interface SimulatorDevice {
 }
 
 export const preview = {
-  previewStart: request(ipcChannels.previewStart, (projectId: string, options?: { clearCache?: boolean }) =>
+  previewStart: request(ipcChannels.previewStart, (projectId: string, options?: PreviewStart) =>
     apart(projectId, options),
   ).answers<PreviewState>(),
   previewStop: request(ipcChannels.previewStop, (projectId: string) => projectId).answers<{ ok: true }>(),

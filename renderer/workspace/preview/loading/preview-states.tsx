@@ -12,8 +12,9 @@ import { useLoaded } from '../../../ui/hooks/use-loaded.ts';
 import { useT } from '../../../ui/language/locale.ts';
 import { sendMessage } from '../../sending/send-message.ts';
 import { useEndpoint } from '../../state/endpoint.ts';
+import { useSelectedEndpoint } from '../../state/products.ts';
 import { useBusy } from '../../state/turns.ts';
-import { restartPreview, showAnswer } from '../preview-actions.ts';
+import { restartPreview, showAnswer, showPagesOnly } from '../preview-actions.ts';
 import { storedSnapshot } from './snapshots.ts';
 
 /** Built and painted, with the sail still down. */
@@ -58,6 +59,18 @@ function ServerLog() {
   return value ? <RawText summary={t('preview.log')}>{value}</RawText> : null;
 }
 
+/** Plain pages can be seen without their server, which may lack a database here. */
+function PagesOnlyButton() {
+  const t = useT(workspaceMessages);
+  const { devScript, staticDir } = useSelectedEndpoint()?.external ?? {};
+  if (!devScript || !staticDir) return null;
+  return (
+    <Button size="small" onClick={showPagesOnly}>
+      {t('preview.pagesOnly')}
+    </Button>
+  );
+}
+
 /** What is known of why it doesn't start. */
 function Reason() {
   const reason = useEndpoint('preview')?.failure;
@@ -84,6 +97,7 @@ export function PreviewStarting({ projectId }: { projectId: string }) {
         <p>{t('preview.startingStuck')}</p>
         <div className="ways">
           <FixButton look="soft" />
+          <PagesOnlyButton />
         </div>
         <ServerLog />
       </PreviewScene>
@@ -110,6 +124,7 @@ export function PreviewFailed() {
         <Button size="small" onClick={restartPreview}>
           {t('preview.retry')}
         </Button>
+        <PagesOnlyButton />
       </div>
       <ServerLog />
     </PreviewScene>
