@@ -1,3 +1,4 @@
+import { keepPress } from './controls/input/keep-press.ts';
 import { keepWriting } from './controls/input/keep-writing.ts';
 import { watchErrors } from './errors/report-errors.ts';
 import { applyDocumentLang } from './language/locale.ts';
@@ -25,5 +26,6 @@ export function startPage(): void {
   watchErrors();
   installRovingKeys();
   keepWriting();
+  keepPress();
   document.documentElement.dataset.platform = platformName(navigator.platform);
 }

@@ -112,3 +112,16 @@ test('the foot of a panel stays under the pointer while an answer fills the pane
   expect(await remove.boundingBox()).toEqual(before);
   await page.keyboard.press('Escape');
 });
+
+test('a click is for the button on which it began, though that has moved meanwhile', async () => {
+  const { page } = tova;
+  const manage = page.getByRole('button', { name: 'Manage', exact: true });
+  await manage.hover();
+  await page.mouse.down();
+  await manage.evaluate((button) => {
+    button.style.translate = '0 3em';
+  });
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Delete the product' }).waitFor();
+  await page.keyboard.press('Escape');
+});
