@@ -140,7 +140,8 @@ export class SyncService {
   }
 
   async #release(projectId: string): Promise<void> {
-    if (await this.#locks.releaseLock(projectId)) this.rows.drop();
+    const isOurs = this.rows.last(projectId)?.lock?.device === (await this.device.read()).id;
+    if (await this.#locks.releaseLock(projectId, isOurs)) this.rows.drop();
     this.#parts.notify(projectId);
   }
 

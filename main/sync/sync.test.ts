@@ -985,6 +985,14 @@ describe('sharing', () => {
     expect(b.log.join()).toContain('added 1');
   });
 
+  test('a lock that Tova has left as it ended is released after its next start', async () => {
+    const { a, b, onA, onB } = await twoComputers({ shared: true });
+    await a.beginTurn(onA);
+    await expect(b.beginTurn(onB)).rejects.toMatchObject({ code: 'err.sharedLocked' });
+    await new SyncService(a, 1).scheduleAll();
+    await expect.poll(() => b.beginTurn(onB).catch(() => undefined)).toBeTruthy();
+  });
+
   test('a lock that nobody renews ends by itself', async () => {
     const { a, b, onA, onB } = await twoComputers({ shared: true });
     await a.beginTurn(onA);

@@ -40,9 +40,9 @@ export class TurnLocks {
     return true;
   }
 
-  /** Leaves the lock of a running turn alone. Answers whether there was one to release. */
-  async releaseLock(projectId: string): Promise<boolean> {
-    if (this.#held.get(projectId) || !this.#held.delete(projectId)) return false;
+  /** Leaves the lock of a running turn alone. Answers whether there was one to release, if only `left` by an earlier run. */
+  async releaseLock(projectId: string, left = false): Promise<boolean> {
+    if (this.#held.get(projectId) || !(this.#held.delete(projectId) || left)) return false;
     await this.#tryTo(projectId, 'release');
     return true;
   }
