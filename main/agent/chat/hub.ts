@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import type { ChatMessage, Said, SystemMessage } from '../../../shared/records/chat-message.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import type { SessionEvent } from '../../../shared/records/session-event.ts';
@@ -86,7 +87,8 @@ export class ChatHub {
   }
 
   async tellOfExternal(project: ProjectRecord, edits: OutsideEdits): Promise<void> {
-    const n = edits.files.length;
+    // Tova completes the lists of what git leaves out.
+    const n = edits.files.filter((path) => basename(path) !== '.gitignore').length;
     const note = (parts: Said) => this.systemNote(project, parts, { local: true });
     if (edits.destroyedAt) await note(said('git.begunAnew', { path: edits.destroyedAt }));
     if (n > 0) await note(said('git.externalChanges', { n }));
