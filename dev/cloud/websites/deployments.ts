@@ -184,9 +184,9 @@ function reasonOf(error: unknown, locale: Spoken, variables: Record<string, stri
 
 const texts = {
   failed: {
-    zh: '网站构建失败，线上的内容没有变。可以把这个错误发给澄舟修复。',
-    en: "The site couldn't be built; what is online is unchanged. Tova can mend this error if you send it in the chat.",
-    id: 'Situs gagal dibangun; yang tayang tidak berubah. Kirim error ini di chat agar Tova memperbaikinya.',
+    zh: '网站构建失败',
+    en: "The site couldn't be built",
+    id: 'Situs gagal dibangun',
   },
   interrupted: {
     zh: '本机云端在构建途中停止了，请重新上线',
