@@ -1,6 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { writeFiles } from '../../main/projects/projects.fixture.ts';
 import texts from '../../renderer/messages/workspace/en.json' with { type: 'json' };
 import { bridgeOf } from '../support/agent.ts';
 import { enterWorkspace } from '../support/enter-workspace.ts';
@@ -41,4 +42,22 @@ test('a website beside an app says again why it did not go live, and Tova mends 
   await openAfter('{"scripts":{"build":"vite build"}}');
   await dialog.getByText('has to be built first (vite build)').waitFor();
   expect(await mend.count()).toBe(0);
+});
+
+test('the board of a site that was brought in offers to mend what could not be built', async () => {
+  const { page, cloud, computer } = await startTova();
+  await enterWorkspace(page, cloud);
+  const bridge = bridgeOf(page);
+  const path = await writeFiles(join(computer.home, 'tea'), { 'index.html': 'Tea', 'package.json': '{' });
+  const { token } = await bridge.publishPrepare({ origin: 'folder', path });
+  const { id } = await bridge.publishCreate({ token, name: 'Tea', appRoot: '.', targets: ['web'] });
+  await bridge.publishStart(id, 'tea');
+  await page.reload();
+  await cloud.model({ when: { kind: 'system' }, answers: [{ text: 'I see.' }] });
+  await page
+    .locator('.pubb')
+    .getByRole('button', { name: texts['preview.fixWithTova'], exact: true })
+    .click();
+  await page.locator('.chat').getByText('I see.').waitFor();
+  expect(JSON.stringify(await cloud.requests())).toContain('package.json: SyntaxError');
 });

@@ -1,7 +1,9 @@
 import { useEffect } from 'react';
 import type { CheckItem, CheckResult, FixRequest } from '../../../shared/records/publishing/publish-board.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { useLatest } from '../../ui/hooks/use-latest.ts';
 import { onWindowEvent, tellWindow, type WindowEvents } from '../../ui/hooks/window-events.ts';
+import { currentT } from '../../ui/language/locale.ts';
 import { makeStore, patch, useStore } from '../../ui/store.ts';
 
 /** What a store's screen can ask of the publish board. */
@@ -32,6 +34,13 @@ export function useBoardActListener(projectId: string, heard: (act: BoardAct) =>
     };
   }, [projectId, latest]);
 }
+
+/** For a website that the cloud couldn't build. */
+export const mendWebsiteOnBoard = (projectId: string, error: string): void =>
+  sendBoardAct(projectId, {
+    kind: 'fix',
+    req: { id: 'web', title: currentT(releaseMessages)('publish.failed'), detail: error },
+  });
 
 export const fixRequestOf = ({ id, title, detail, fix }: CheckItem, howTo = fix?.howTo): FixRequest => ({
   id,

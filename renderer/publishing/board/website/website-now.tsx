@@ -1,6 +1,7 @@
 import { publishMessages } from '../../../../shared/messages/publish/publish-messages.ts';
 import { goLiveMessages } from '../../../messages/go-live/go-live-messages.ts';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
+import { mendWebsiteOnBoard } from '../../../release/board/board-acts.ts';
 import { Button } from '../../../ui/controls/button.tsx';
 import { shortAddress } from '../../../ui/labels/short-address.ts';
 import { useT } from '../../../ui/language/locale.ts';
@@ -10,6 +11,7 @@ import { type MomentWords, useLaunchWords, useMomentWords } from '../../website/
 import type { Moment } from '../../website/launch/moment.ts';
 import { OnlineLinks } from '../../website/launch/online-links.tsx';
 import type { Launch } from '../../website/launch/use-launch.ts';
+import { errorOf } from '../../website/publish-progress.ts';
 import { Now } from '../now/focus-card.tsx';
 
 interface WebsiteNowProps extends Launch {
@@ -81,9 +83,17 @@ export function WebsiteNow({ disabled, onGoLive, ...launch }: WebsiteNowProps) {
             <OnlineLinks {...{ project, detail, disabled, onGoLive }} isBehind={moment === 'changed'} />
           )}
           {log && (
-            <OutsideLink className="quiet" href={log}>
-              {t('history.log')} ↗
-            </OutsideLink>
+            <>
+              <Button
+                disabled={disabled}
+                onClick={() => mendWebsiteOnBoard(project.id, errorOf(launch.publish.progress))}
+              >
+                {board('pubb.fixTova')}
+              </Button>
+              <OutsideLink className="quiet" href={log}>
+                {t('history.log')} ↗
+              </OutsideLink>
+            </>
           )}
         </div>
       )}
