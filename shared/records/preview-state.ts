@@ -1,4 +1,5 @@
 export interface PreviewStart {
+  /** Also tries again what failed before. */
   clearCache?: boolean;
   /** Without the server that a plain website's maker has for its pages. */
   pagesOnly?: boolean;

@@ -420,22 +420,39 @@ test('a website with nothing at / has the page for its address that its tool wou
   expect(url).toBe(`http://localhost:${port}/production/index.html`);
 });
 
+/** A brought-in site with packages that have these scripts for their installation. */
+async function openWithPackages(dev: string, installs: Record<string, string>): Promise<PreviewServer> {
+  const dependencies: Record<string, string> = {};
+  for (const [name, install] of Object.entries(installs)) {
+    const pack = JSON.stringify({ name, version: '1.0.0', scripts: { install } });
+    await writeFiles(folder, { [`${name}/package.json`]: pack });
+    await create({ file: join(folder, `${name}.tgz`), cwd: folder, gzip: true }, [name]);
+    dependencies[name] = `file:${name}.tgz`;
+  }
+  await writeFile(join(folder, 'package.json'), JSON.stringify({ scripts: { dev }, dependencies }));
+  return open({ dev: { script: 'dev', portFlag: true } }, { pnpm_config_strict_dep_builds: 'false' });
+}
+
 test.each([
   ['bread', { status: 'ready', failure: undefined }],
   ['butter', { status: 'error', failure: expect.stringContaining('butter') }],
 ])('a brought-in site has what %s makes of itself, or hears that it failed', async (needed, outcome) => {
   const bake = `require('node:fs').writeFileSync('baked.js', '')`;
-  for (const [name, install] of Object.entries({ bread: `node -e "${bake}"`, butter: 'exit 1' })) {
-    const pack = JSON.stringify({ name, version: '1.0.0', scripts: { install } });
-    await writeFiles(folder, { [`${name}/package.json`]: pack });
-    await create({ file: join(folder, `${name}.tgz`), cwd: folder, gzip: true }, [name]);
-  }
-  const scripts = { dev: `node --require=${needed}/baked server.mjs` };
-  const dependencies = { bread: 'file:bread.tgz', butter: 'file:butter.tgz' };
-  await writeFile(join(folder, 'package.json'), JSON.stringify({ scripts, dependencies }));
-  const site = { dev: { script: 'dev', portFlag: true } };
-  const preview = open(site, { pnpm_config_strict_dep_builds: 'false' });
+  const scripts = { bread: `node -e "${bake}"`, butter: 'exit 1' };
+  const preview = await openWithPackages(`node --require=${needed}/baked server.mjs`, scripts);
   expect(await preview.start()).toMatchObject(outcome);
+});
+
+test('a brought-in site that does without a package tries its failing script again only when asked', async () => {
+  const preview = await openWithPackages('node server.mjs', { butter: 'echo churning && exit 1' });
+  const tries = [];
+  for (const clearCache of [false, false, true]) {
+    preview.clearLogs();
+    const { status } = await preview.start({ clearCache });
+    tries.push([status, /install: churning/.test(preview.recentLogs())]);
+    await preview.stop();
+  }
+  expect(tries).toEqual([true, false, true].map((isTried) => ['ready', isTried]));
 });
 
 test('a project starts again when a power cut has emptied its packages', async () => {
