@@ -10,7 +10,8 @@ const portChangePattern = /in use|another|localhost:/i;
 /** The line in which a server names its own address; any other may speak of a database or an API. */
 const ownAddressPattern =
   /(?:Local:?|Loopback:|Waiting on)\s+https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})\b/i;
-const pagePattern = /https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})(\/[\w%./~-]*[\w/])/gi;
+const pagePattern =
+  /(\bLocal:?\s+|website is running at:?\s+)?https?:\/\/(?:localhost|127\.0\.0\.1|\[::1\]):(\d{4,5})(\/[\w%./~-]*[\w/]|\/?)/gi;
 
 /** What is known after one more line of its output. */
 export function readAnnouncement({ port, ready }: Announced, line: string): Announced {
@@ -25,6 +26,17 @@ const changedPort = (line: string) =>
   portChangePattern.test(line) ? toPort(portLinePattern.exec(line)) : undefined;
 const toPort = (match: RegExpExecArray | null) => (match ? Number(match[1]) : undefined);
 
-/** Of all pages of this computer that lines name, the port and the path. */
-export const pagesNamed = (lines: readonly string[]): [port: string, path: string][] =>
-  [...lines.join('\n').matchAll(pagePattern)].map(([, port = '', path = '']) => [port, path]);
+export interface NamedPage {
+  port: string;
+  path: string;
+  /** Whether a server says of it where its website is. */
+  isOwn: boolean;
+}
+
+/** All pages of this computer that lines name. */
+export const pagesNamed = (lines: readonly string[]): NamedPage[] =>
+  [...lines.join('\n').matchAll(pagePattern)].map(([, own, port = '', path]) => ({
+    port,
+    path: path || '/',
+    isOwn: own !== undefined,
+  }));
