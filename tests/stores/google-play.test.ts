@@ -52,6 +52,10 @@ const timesAsked = async (action: string) =>
     ({ method, path, body }) =>
       method === 'POST' && path.endsWith('/release-workflow') && fieldOf(body, 'action') === action,
   ).length;
+const isInSight = (element: Element) => {
+  const { top, bottom } = element.getBoundingClientRect();
+  return top >= 0 && bottom <= window.innerHeight;
+};
 const toggleSteps = () => tova.page.locator('[data-row=store] > button[aria-expanded]').click();
 
 async function openSteps(): Promise<void> {
@@ -149,6 +153,9 @@ test('no typed word is lost to a change elsewhere, a panel closed while it saves
   const theirs = { ...draft.listing, title: 'Ebb', description: 'Theirs' };
   await bridge.saveReleaseDraft('tide', { ...draft, listing: theirs }, revision, true);
   await cloud.release('mine');
+  await button('release.saveDraft').click();
+  // Above all the fields stands what is to be decided first.
+  await eventually(() => button('release.remoteKeep').evaluate(isInSight)).toBe(true);
   await button('release.remoteKeep').click();
   await eventually(listing).toMatchObject({ title: 'Ebb', description: 'Tides' });
 

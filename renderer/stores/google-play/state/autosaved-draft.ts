@@ -57,7 +57,7 @@ export function makeAutosavedDraft(projectId: string) {
     const shown = draft ? { draft, testerText } : { draft: saved, testerText: saved.testers.join('\n') };
     const edits = editsOver(saved, editableDraft(base, viewer), shown);
     const dirty = needsNormalising(newer.draft, viewer) || !isSame(withTesters(edits), saved);
-    change({ workflow: newer, ...edits, dirty, remote: undefined });
+    change({ workflow: newer, ...edits, dirty, remote: undefined, heldUpAt: undefined });
   }
 
   /** What an earlier run of the application couldn't save. */

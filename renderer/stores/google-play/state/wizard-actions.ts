@@ -43,7 +43,7 @@ export function makeWizardActions(autosaved: AutosavedDraft, props: () => Wizard
     try {
       await work();
     } catch (failure) {
-      if (!(failure instanceof ChangedElsewhere)) set({ error: friendlyError(failure) });
+      set(failure instanceof ChangedElsewhere ? { heldUpAt: Date.now() } : { error: friendlyError(failure) });
     }
   }
 

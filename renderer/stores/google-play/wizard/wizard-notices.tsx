@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { releaseMessages } from '../../../messages/release/release-messages.ts';
 import { Button, LinkButton } from '../../../ui/controls/button.tsx';
 import { playQuotaResetTime, releaseErrorKind } from '../../../ui/errors/release-errors.ts';
@@ -9,17 +10,23 @@ import { nextHintKey } from '../rules/next-hint.ts';
 import { isUnderWay } from '../rules/release-tasks.ts';
 import { useWizard } from '../wizard-context.ts';
 
-function RemoteChangedNotice({ onReload, onKeep }: { onReload: () => void; onKeep: () => void }) {
+function RemoteChangedNotice() {
   const t = useT(releaseMessages);
+  const { heldUpAt, reloadAfterRemoteChange, keepEditsAfterRemoteChange } = useWizard();
+  const box = useRef<HTMLDivElement>(null);
+  // The button that was clicked may lie far below.
+  useEffect(() => {
+    if (heldUpAt) box.current?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  }, [heldUpAt]);
   return (
     <Notice tone="attention" icon="alert" live>
-      <div className="stack release-remote-changed">
+      <div ref={box} className="stack release-remote-changed">
         <p>{t('release.remoteChanged')}</p>
         <div className="acts">
-          <Button size="small" onClick={onKeep}>
+          <Button size="small" onClick={keepEditsAfterRemoteChange}>
             {t('release.remoteKeep')}
           </Button>
-          <Button size="small" look="ghost" onClick={onReload}>
+          <Button size="small" look="ghost" onClick={reloadAfterRemoteChange}>
             {t('release.remoteReload')}
           </Button>
         </div>
@@ -75,12 +82,7 @@ export function WizardNotices() {
       {notice && !saidAlready && (
         <p className="muted">{typeof notice === 'string' ? notice : t(notice.key)}</p>
       )}
-      {wizard.remote && (
-        <RemoteChangedNotice
-          onReload={wizard.reloadAfterRemoteChange}
-          onKeep={wizard.keepEditsAfterRemoteChange}
-        />
-      )}
+      {wizard.remote && <RemoteChangedNotice />}
       <PlayStatus />
     </>
   );
