@@ -446,6 +446,21 @@ test.each([
   expect(await preview.start()).toMatchObject(outcome);
 });
 
+test('a brought-in site asks pnpm for its packages once after its list has changed', async () => {
+  const preview = await openWithPackages('node server.mjs', { bread: 'exit 0' });
+  await preview.start();
+  await preview.stop();
+  const pack = join(folder, 'package.json');
+  await writeFile(pack, (await readFile(pack, 'utf8')).replace('{', '{"description":"Bakery",'));
+  const asked = [];
+  for (let starts = 0; starts < 2; starts++) {
+    await preview.start();
+    asked.push(/up to date/.test(preview.recentLogs()));
+    await preview.stop();
+  }
+  expect(asked).toEqual([true, false]);
+});
+
 test('a brought-in site that does without a package tries its failing script again only when asked', async () => {
   const preview = await openWithPackages('node server.mjs', { butter: 'echo churning && exit 1' });
   const tries = [];
