@@ -93,7 +93,7 @@ export async function openHiddenPage(
       if (!(await picturesArrive(patienceMs))) await session.send('Page.stopLoading');
     },
     run: (script) => runAsPerson(session, script),
-    someFrame: (script) => frames.some(script),
+    runInFrames: (script) => frames.ask(script),
     capture: (wanted) => capturePage(session, wanted),
     async pixels({ area, width: wide } = {}) {
       const picture = await capturePage(session, { area, maxWidth: wide });

@@ -128,16 +128,13 @@ export class Frames {
     return (await within(answerMs, Promise.all(answers))) !== undefined;
   }
 
-  /** Whether a script answers `true` in the page or one of its frames. */
-  async some(script: string): Promise<boolean> {
+  /** What a script answers in the page and in each of its frames, but for those that hang. */
+  async ask<T>(script: string): Promise<T[]> {
     const asked = [...this.#all.values()].map(async ({ world }) => {
-      if (!world || !(await runScript(world.session, script, world.id))) throw new Error('no');
+      const answer = world && runScript<T>(world.session, script, world.id);
+      return answer && within(answerMs, answer).catch(() => undefined);
     });
-    const found = Promise.any(asked).then(
-      () => true,
-      () => false,
-    );
-    return (await within(answerMs, found)) ?? false;
+    return (await Promise.all(asked)).filter((answer) => answer !== undefined);
   }
 
   #outermost(): Frame[] {

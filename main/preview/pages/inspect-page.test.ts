@@ -34,7 +34,7 @@ beforeAll(async () => {
         document.body.append('drawn'); document.body.style.background = 'red' }, 3000)</script>`);
     },
     // As an app that shows a website.
-    '/shell': `<body><div style="opacity: 0"><svg></svg></div><script>onload = () => { const frame = document.createElement('iframe');
+    '/shell': `<body><div style="opacity: 0"><svg></svg></div><iframe hidden srcdoc="unseen"></iframe><script>onload = () => { const frame = document.createElement('iframe');
       frame.src = '//localhost:' + location.port + '/late'; document.body.append(frame);
       frame.style = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0' }</script>`,
     '/jump': '<script>location.replace("/greeting")</script>',
@@ -90,7 +90,8 @@ describe.concurrent('an inspection', () => {
   test('waits for the first screen, but not for a request that never ends', async ({ expect }) => {
     expect((await inspect(`${site.origin}/late`)).text).toBe('drawn');
     expect((await inspect(`${site.origin}/busy`)).text).toBe('ready');
-    const { screenshot } = await inspect(`${site.origin}/shell`);
+    const { screenshot, text } = await inspect(`${site.origin}/shell`);
+    expect(text).toBe('drawn');
     expect((await sharp(screenshot).stats()).dominant).toEqual({ r: 248, g: 8, b: 8 });
   });
 

@@ -8,7 +8,7 @@ import { type Clock, clockUntil, realClock } from './clock.ts';
 import { openReadOnlyGate } from './flows/read-only-gate.ts';
 import { type FlowPage, runAcceptanceFlow } from './flows/run-flow.ts';
 import { isAwake } from './in-page/flow-steps.ts';
-import { hasContent, readPage } from './in-page/read-page.ts';
+import { hasContent, readPage, readText } from './in-page/read-page.ts';
 import {
   desktopView,
   type InspectOptions,
@@ -83,7 +83,7 @@ async function inspect(
   const load = () => (flow ? loadForFlow(page, url) : page.load(url, { timeoutMs: loadMs }));
   await load();
   cleanup.defer(watch(page));
-  const isEnough = async () => page.closed || (await page.someFrame(sourceOf(hasContent)));
+  const isEnough = async () => page.closed || (await page.runInFrames(sourceOf(hasContent))).includes(true);
   await traffic.waitUntilQuiet({ ...firstScreen, isEnough });
   // What a flow waits for, its steps say.
   if (!flow) await traffic.waitUntilQuiet(quiet);
@@ -94,7 +94,13 @@ async function inspect(
 
   const { overlay, ...content } = await page.run<ReturnType<typeof readPage>>(sourceOf(readPage));
   if (overlay) problems.consoleErrors.unshift(`[dev overlay] ${overlay}`);
-  const report: InspectReport = { ...content, ...problems };
+  const texts = await page.runInFrames<string>(sourceOf(readText));
+  const text = texts.filter((one) => one.trim()).join('\n\n');
+  const report: InspectReport = {
+    ...content,
+    text: text.replace(/\n{3,}/g, '\n\n').slice(0, 4000),
+    ...problems,
+  };
   if (flowResult) report.flow = withProblems(flowResult, problems);
   if (clickThrough && !overlay) {
     report.clicked = await runClickSmoke(

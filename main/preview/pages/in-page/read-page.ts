@@ -1,6 +1,5 @@
 export interface PageContent {
   title: string;
-  text: string;
   /** Paths of the page's own origin. */
   links: string[];
   /** What a development server's error window says; empty without one. */
@@ -24,10 +23,14 @@ export function readPage(): PageContent {
     .map((link) => link.pathname);
   return {
     title: document.title,
-    text: (document.body?.innerText ?? '').replace(/\n{3,}/g, '\n\n').slice(0, 4000),
     links: [...new Set(paths)].slice(0, 30),
     overlay: (overlays.map(shadowText).find((text) => errorWords.test(text)) ?? '').slice(0, 1500),
   };
+}
+
+/** Runs in the page and its frames. One that isn't shown would answer with its scripts, too. */
+export function readText(): string {
+  return document.documentElement.checkVisibility() ? (document.body?.innerText ?? '') : '';
 }
 
 /** Runs in the page and its frames: whether there is anything to see yet, or a development server's error window. */
@@ -35,5 +38,6 @@ export function hasContent(): boolean {
   const drawn = [...document.querySelectorAll('canvas, img, svg, video, nextjs-portal')];
   // An app's development server lays a sign of its own over the page, unseen until something changes.
   const isSeen = (element: Element) => element.checkVisibility({ checkOpacity: true });
-  return Boolean(document.body?.innerText.trim()) || drawn.some(isSeen);
+  const hasText = isSeen(document.documentElement) && Boolean(document.body?.innerText.trim());
+  return hasText || drawn.some(isSeen);
 }
