@@ -43,7 +43,14 @@ test('a crashed page is told as a failed start, as often as it crashes, and come
   }
   await heading(page).getByText('bakery').waitFor();
   page = await crash(page);
-  await select(page, 'harbour');
+  // The list moves as somebody clicks there.
+  const harbour = page.locator('.project', { hasText: 'harbour' });
+  await harbour.hover();
+  await page.mouse.down();
+  await harbour.evaluate((row) => {
+    row.style.translate = '0 5em';
+  });
+  await page.mouse.up();
   await heading(page).getByText('harbour').waitFor();
   expect(await button(page, 'preview.retry').count()).toBe(0);
 });

@@ -1,10 +1,12 @@
 /** How far, in pixels, a hand moves that only clicks. */
 const tremble = 4;
 
+const controls = 'button, a, summary, label, [role="button"]';
+
 let press: { control: HTMLElement; x: number; y: number } | undefined;
 
 function notePress({ target, clientX: x, clientY: y }: MouseEvent): void {
-  const control = target instanceof Element ? target.closest<HTMLElement>('button, a, summary, label') : null;
+  const control = target instanceof Element ? target.closest<HTMLElement>(controls) : null;
   press = control ? { control, x, y } : undefined;
 }
 
