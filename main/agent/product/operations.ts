@@ -41,12 +41,28 @@ export function registerProductOperations(parts: ProductOperations): void {
     const group = await productOf(projectId);
     busy.refuse(group.id);
     if (group.endpoints.some(({ id }) => hub.turns.isBusy(id))) throw productBusyError();
-    return sendToProduct(parts, group, { from: projectId, scope, text, uploads: images, isPrepared });
+    return sendToProduct(parts, addressed(group, projectId), {
+      from: projectId,
+      scope,
+      text,
+      uploads: images,
+      isPrepared,
+    });
   });
 
   handle(chat.productChatAbort, async (_page, projectId) => {
     coordinator.abort((await productOf(projectId)).id, (running) => hub.abort(running));
   });
+}
+
+/**
+ * Out of the trash or the cloud a product may get a second website or app: what is written at one of them is for that
+ * one.
+ */
+export function addressed(group: ProductGroup, from: string): ProductGroup {
+  const own = group.endpoints.filter(({ id }) => id === from);
+  const nearest = { endpoints: [...own, ...group.endpoints] };
+  return { ...group, endpoints: [websiteOf(nearest), appOf(nearest)].filter((one) => one !== undefined) };
 }
 
 interface ProductSending extends Omit<TypedMessage, 'productTurn'> {

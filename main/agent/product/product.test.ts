@@ -6,6 +6,7 @@ import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { appText } from '../../settings/language.ts';
 import { newMessage } from '../conversation/new-message.ts';
 import { ProductCoordinator } from './coordinator.ts';
+import { addressed } from './operations.ts';
 import { routeMessage } from './route-message.ts';
 
 const endpoint = (mode: 'web' | 'app'): ProjectRecord => ({
@@ -43,6 +44,17 @@ test.each([
     expect(coordinator.info(group.id)).toBeUndefined();
   },
 );
+
+test('a message reaches one website and one app, those at which it was written', () => {
+  const [older, website, app] = [{ ...endpoint('web'), id: 'older' }, endpoint('web'), endpoint('app')];
+  const [both] = groupProducts([older, website, app]) as [ProductGroup];
+  const reached = (from: string) => addressed(both, from).endpoints.map(({ id }) => id);
+  expect([reached('older'), reached('web'), reached('app')]).toEqual([
+    ['older', 'app'],
+    ['web', 'app'],
+    ['older', 'app'],
+  ]);
+});
 
 test('a product is reserved while its message is routed, and a stop then ends the message', async () => {
   const coordinator = new ProductCoordinator();

@@ -56,9 +56,9 @@ export async function sendProductChat(project: ProjectRecord, message: SentMessa
 
 function runOutcomeKey({ turns, error, scope }: ProductChatResult, { endpoints }: ProductGroup) {
   if (error) return 'workspace.failed';
-  const inScope = endpoints.filter((record) => isInScope(scope, record));
+  const sides = new Set(endpoints.filter((record) => isInScope(scope, record)).map(sideOf));
   const waits = turns.some(({ result }) => result.aborted || result.reply.ask || result.reply.brief);
-  return waits || turns.length < inScope.length ? 'workspace.paused' : 'workspace.finished';
+  return waits || turns.length < sides.size ? 'workspace.paused' : 'workspace.finished';
 }
 
 async function reloadSelected(): Promise<void> {
