@@ -411,9 +411,12 @@ describe('adopting', () => {
   it('takes a website as it is, and keeps what is installed out of it', async () => {
     const pack = JSON.stringify({ scripts: { dev: 'vite' }, dependencies: { vite: '1', vue: '1' } });
     const { target } = await host.makeRepository({ 'package.json': pack });
+    vi.stubEnv('VELMORA_UI_LOCALE', 'en');
     const record = await projects.adopt({ name: 'Old site', ...target }, () => {});
+    vi.unstubAllEnvs();
     expect(record).toMatchObject({
       template: 'external',
+      languages: ['en'],
       source: { kind: 'repo', framework: 'vite-vue' },
       git: { url: target.url },
     });
