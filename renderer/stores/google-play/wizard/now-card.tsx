@@ -67,9 +67,7 @@ export function NowCard() {
       {isUploading && submission && step !== 'test' && <UploadingFor since={submission.created_at} />}
       {appExists && <ViewingDone />}
       {appExists && Progress && <Progress />}
-      <div className="stack" aria-live="polite">
-        <WizardNotices />
-      </div>
+      <WizardNotices />
       {locked && !(step === 'check' && wizard.awaitingProductionAccess) && (
         <Button onClick={() => selectStep(instead)}>{t('release.goStep', { n: stepNumber(instead) })}</Button>
       )}
