@@ -34,7 +34,7 @@ test('a private repository is brought in, mended on a branch of its own, and bui
   await button('pubw.next').click();
   await page.locator('.import-sheet').getByRole('alert').waitFor();
   await token.fill(target.token);
-  await button('pubw.next').click();
+  await token.press('Enter');
   await expect
     .poll(() => button('start.pub.enter').getAttribute('title'))
     .toBe(texts['pubb.add.needSigning']);
