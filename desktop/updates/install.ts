@@ -56,7 +56,7 @@ while kill -0 "$(cat "$place${installerName}" 2>/dev/null)" 2>/dev/null && [ $((
 
 /**
  * Unpacks an archive, whose single folder is the new application, while the old one still runs: so a full disk can
- * be told of, and after the quit only two renames are left.
+ * be told of, and after the quit only renames are left.
  */
 export async function unpackBeside(folder: string, archive: string, signal: AbortSignal): Promise<void> {
   const clear = (ending: string) => rm(folder + ending, { recursive: true, force: true });
@@ -78,14 +78,23 @@ export async function unpackBeside(folder: string, archive: string, signal: Abor
   }
 }
 
-/** The old application comes back if the swap fails, and a shutdown must not come between the two renames. */
+/**
+ * Only what the new application brings changes its place: some people unpack it among their own files. What can't be
+ * replaced comes back, and a shutdown must not come between the renames.
+ */
 const swapScript = `archive=$2 place=$3 restart=$4
 shift 4
 new="$place${newEnding}" old="$place${oldEnding}"
 # A start from before the quit is still reading its files, and only then learns of this.
 if [ "$restart" = no ]; then sleep 3; fi
 trap '' HUP INT TERM
-if mv "$place" "$old"; then mv "$new" "$place" || mv "$old" "$place"; fi
+if mkdir "$old"; then
+  for one in "$new"/*; do
+    name="\${one##*/}"
+    if [ -e "$place/$name" ]; then mv "$place/$name" "$old" || continue; fi
+    mv "$one" "$place" || mv "$old/$name" "$place"
+  done
+fi
 rm -f "$place${installerName}"
 trap - HUP INT TERM
 if [ -d "$place" ]; then rm -rf "$new" "$old" "$archive"; fi
@@ -104,10 +113,14 @@ const windowsSwap = [
   '$isInPlace = $true',
   // Until one of the two is in its place again, what was moved aside may be the only whole copy.
   `try {
-    Move-Patiently $place $old 20
-    $isInPlace = $false
-    try { Move-Patiently $new $place 20 } catch { Move-Patiently $old $place 1200 }
-    $isInPlace = $true
+    [void][IO.Directory]::CreateDirectory($old)
+    foreach ($one in Get-ChildItem -LiteralPath $new -Force) {
+      $path = [IO.Path]::Combine($place, $one.Name); $kept = [IO.Path]::Combine($old, $one.Name)
+      if (Test-Path -LiteralPath $path) { Move-Patiently $path $kept 20 }
+      $isInPlace = $false
+      try { Move-Patiently $one.FullName $path 20 } catch { if (Test-Path -LiteralPath $kept) { Move-Patiently $kept $path 1200 } }
+      $isInPlace = $true
+    }
   } finally {
     if ($isInPlace) { Remove-Item -LiteralPath $new, $old, $env:UPDATE_ARCHIVE -Recurse -Force -ErrorAction SilentlyContinue }
     if ($env:UPDATE_START) { Start-Process -FilePath $env:UPDATE_START -ArgumentList $env:UPDATE_ARGUMENTS }
