@@ -120,7 +120,7 @@ test.each(['restore', 'purge'] as const)(
     const shop = await add('Shop');
     await projects.remove(shop.id);
     const gone: string[] = [];
-    projects.trash.onGone((id) => gone.push(id));
+    projects.trash.onGone(({ id }) => gone.push(id));
     await Promise.allSettled([projects.trash.restore(shop.id), projects.trash[next](shop.id)]);
     expect(await projects.list()).toEqual([shop]);
     expect(await readFile(join(shop.dir, 'index.html'), 'utf8')).toBe('Shop');
@@ -252,7 +252,7 @@ test('a crash right after the folder of a new project was made leaves none', asy
 test('after thirty days, or at once when asked, a deleted project is gone for good', async () => {
   const day = 86_400_000;
   const gone: string[] = [];
-  projects.trash.onGone((id) => gone.push(id));
+  projects.trash.onGone(({ id }) => gone.push(id));
   const now = Date.now();
   for (const [name, age] of [
     ['old', 30 * day + 60_000],

@@ -61,7 +61,7 @@ export function offerRepositories(house: House, { account, products, agent }: Re
     tellNew: (event) => hub.emit('new', event),
     useAccountToken: async (id) => useGithubAccountToken(creds, github, id, (await urlOf(id)) ?? ''),
   });
-  projects.trash.onGone((id) => void bestEffort(creds.set(id, undefined)));
+  projects.trash.onGone(({ id }) => void bestEffort(creds.set(id, undefined)));
   void bestEffort(finishPulls(products, links));
 
   return {
