@@ -23,9 +23,9 @@ const blobOf = (file: DiffFile) =>
 const differencesBetween = (repo: Repository, a: string, b: string): string[] =>
   touchedBetween(repo, a, b).flatMap(({ path, a, b }) => (a === b ? [] : path));
 
-/** Also files that have only become programs, or ceased to be some. */
-export function touchedBetween(repo: Repository, a: string, b: string): FileDifference[] {
-  const diff = repo.diffTreeToTree(repo.getCommit(a).tree(), repo.getCommit(b).tree(), {
+/** Also files that have only become programs, or ceased to be some. Without `a`, all that `b` has. */
+export function touchedBetween(repo: Repository, a: string | undefined, b: string): FileDifference[] {
+  const diff = repo.diffTreeToTree(a ? repo.getCommit(a).tree() : null, repo.getCommit(b).tree(), {
     includeTypechange: true,
   });
   const found: FileDifference[] = [];

@@ -79,12 +79,15 @@ export class RepoLinkManager {
     return this.#run(project, (...given) => resolve(...given, side));
   }
 
-  push(project: ProjectRecord): Promise<GitRunResult> {
-    return this.#run(project, pushAndTell);
+  push(project: ProjectRecord, withKeys?: boolean): Promise<GitRunResult> {
+    return this.#run(project, (...given) => pushAndTell(...given, withKeys));
   }
 
-  createManaged(project: ProjectRecord): Promise<GitRunResult> {
-    return this.#run(project, andPull(createManaged));
+  createManaged(project: ProjectRecord, withKeys?: boolean): Promise<GitRunResult> {
+    return this.#run(
+      project,
+      andPull((...given) => createManaged(...given, withKeys)),
+    );
   }
 
   invite(project: ProjectRecord, username: string): Promise<GitRunResult> {

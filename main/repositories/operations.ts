@@ -39,7 +39,7 @@ function registerLink(parts: RepositoryOperations): void {
   handle(git.gitLink, async (_page, { projectId, ...request }) => links.link(await find(projectId), request));
   handle(git.gitUnlink, async (_page, id) => links.unlink(await find(id)));
   handle(git.gitPull, async (_page, id) => links.pull(await find(id)));
-  handle(git.gitPush, async (_page, id) => links.push(await find(id)));
+  handle(git.gitPush, async (_page, { projectId, withKeys }) => links.push(await find(projectId), withKeys));
   handle(git.gitResolve, async (_page, { projectId, side }) => {
     if (side !== 'ours' && side !== 'theirs') throw invalidRequestError();
     return links.resolve(await find(projectId), side);
@@ -58,7 +58,9 @@ function registerLink(parts: RepositoryOperations): void {
 
 function registerManaged({ handle, projects, links, backfill, isLoggedIn }: RepositoryOperations): void {
   const find = (id: string) => projects.require(id);
-  handle(git.gitCreate, async (_page, id) => links.createManaged(await find(id)));
+  handle(git.gitCreate, async (_page, { projectId, withKeys }) =>
+    links.createManaged(await find(projectId), withKeys),
+  );
   handle(git.gitInvite, async (_page, { projectId, username }) =>
     links.invite(await find(projectId), username),
   );

@@ -59,7 +59,7 @@ test('a private repository is adopted, a conflict with a colleague is settled, a
   await page.locator('summary', { hasText: release['settings.gitOff'] }).waitFor();
 });
 
-test('the sidebar offers a repository to the product that has none, and Tova hosts it', async () => {
+test('the sidebar offers a repository to the product that has none, and Tova hosts it; no key goes there unasked', async () => {
   const { page } = tova;
   await page.keyboard.press('Escape');
   await page.locator('.cloud-row').getByText(texts['repoBackfill.cta']).click();
@@ -70,4 +70,13 @@ test('the sidebar offers a repository to the product that has none, and Tova hos
   await panelSays(release['git.managedBadge']);
   await page.locator('summary', { hasText: 'localhost · bakery' }).waitFor();
   await panelSays(release['git.inSync']);
+
+  const [project] = await bridgeOf(page).listProjects();
+  await writeFile(join(project?.dir ?? '', '.env'), 'PAY_KEY=""');
+  await button(release['git.push']).click();
+  await panelSays('Pushed to main.');
+  await writeFile(join(project?.dir ?? '', '.env'), 'PAY_KEY=red-17-boat');
+  await button(release['git.push']).click();
+  await page.getByRole('alertdialog').getByText(release['git.keysOk'], { exact: true }).click();
+  await panelSays('Pushed to main.');
 });

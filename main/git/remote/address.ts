@@ -10,6 +10,8 @@ export interface RepoAccess {
 export interface GitTarget extends RepoAccess {
   /** The repository's branch that the project follows. */
   branch: string;
+  /** The person agrees that a push takes keys along. */
+  withKeys?: boolean;
 }
 
 export interface GitCredentials {

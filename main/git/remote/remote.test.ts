@@ -22,13 +22,14 @@ import { remoteRef, workBranchName } from '../branches/names.ts';
 import { replacedFolder } from '../files/paths.ts';
 import { createGit } from '../git.ts';
 import { gitAuth, githubSlug, isGithubRemote, normalizeRepoAddress } from './address.ts';
-import { gitFailureText } from './git-error.ts';
+import { type GitError, gitFailureText } from './git-error.ts';
 import { transfer } from './transfer.ts';
 
 const host = await startTestGitHost();
 const git = createGit({ noteForAgent: () => {} });
 afterAll(() => git.stop());
 
+const pem = '-----BEGIN PRIVATE KEY-----\nMIGT+/=\n-----END PRIVATE KEY-----\n';
 const folder = () => mkdtempSync(join(tmpdir(), 'tova-remote-'));
 const lines = (...texts: string[]) => `${texts.join('\n\n\n')}\n`;
 
@@ -248,6 +249,29 @@ describe('pulling and pushing', () => {
     expect(await host.program(bare, 'log', '--patch', 'main')).not.toContain('secret');
     expect(read('.env.local')).toMatch(/PORT=1\nKEY=.?secret/);
     await expectSound();
+  });
+
+  it('stops before it takes a key along for the first time, also one that is deleted by then', async () => {
+    const first = { 'old.p8': pem, '.env': 'PORT=4000', 'app/debug.keystore': '', 'guide.md': pem };
+    const project = await makeProject(first);
+    const { target } = await host.makeRepository();
+    const push = (more = {}) => git.pushToRemote(project.dir, { ...target, ...more });
+    const heldUp = async () => ((await push().catch((error) => error)) as GitError).files;
+    rmSync(join(project.dir, 'old.p8'));
+    expect(await heldUp()).toEqual(['old.p8']);
+    await push({ withKeys: true });
+
+    const logins = 'https://nina:red-17-boat@git.example\n';
+    const account = JSON.stringify({ type: 'service_account', private_key: pem });
+    await project.write({
+      '.env': 'PAY_KEY=red-17-boat',
+      '.git-credentials': logins,
+      'account.json': account,
+    });
+    expect(await heldUp()).toEqual(['.env', '.git-credentials', 'account.json']);
+    await push({ withKeys: true });
+    await project.write({ '.env': 'PAY_KEY=blue-42-horse' });
+    await push();
   });
 
   it('stops when the own changes can’t be saved, or the pulled ones can’t be written', async () => {

@@ -35,6 +35,7 @@ import {
 } from '../compare.ts';
 import { hashWorkingFile } from '../files/working-files.ts';
 import { absorbPulledFiles } from '../pull-marker.ts';
+import { newKeys } from '../remote/new-keys.ts';
 import { headOid, initRepo, originUrl } from '../repository.ts';
 import { listUncommittedFiles, listWorkdirFiles, textsAtHead, uncommittedFiles } from '../saving/changes.ts';
 import { recordOutsideEdits } from '../saving/outside-edits.ts';
@@ -75,6 +76,7 @@ export const jobs = {
   versionNames,
   versionsSince,
   isRelated,
+  newKeys,
   noteNames,
   readFileAtCommit,
   recentCommits,

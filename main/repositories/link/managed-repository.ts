@@ -7,14 +7,18 @@ import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
 import { meetRepository } from './meet-repository.ts';
 
-export async function createManaged(context: LinkContext, project: ProjectRecord): Promise<string> {
+export async function createManaged(
+  context: LinkContext,
+  project: ProjectRecord,
+  withKeys?: boolean,
+): Promise<string> {
   if (project.git) throw new AppError('git.alreadyLinked');
   if (!context.auth.isLoggedIn()) throw new AppError('git.managedNeedLogin');
   const known = await context.access.known(project);
   if (known && !known.managed) throw new AppError('git.knownElsewhere', { repo: known.repo });
   const { app } = (await context.ensureCloudApp(project.id)).detail;
   await context.git.saveAll(project.dir, 'save before linking repository');
-  const { repo } = await attach(context, project, app.id);
+  const { repo } = await attach(context, project, app.id, withKeys);
   return known ? appText('git.linked') : appText('git.created', { repo });
 }
 
@@ -22,15 +26,15 @@ export async function createManaged(context: LinkContext, project: ProjectRecord
 export async function reattachManaged(context: LinkContext, project: ProjectRecord): Promise<ProjectRecord> {
   const appId = await context.access.appId(project);
   if (!appId) throw new AppError('git.managedNeedLogin');
-  return (await attach(context, project, appId)).record;
+  return (await attach(context, project, appId, true)).record;
 }
 
-async function attach(context: LinkContext, project: ProjectRecord, appId: string) {
+async function attach(context: LinkContext, project: ProjectRecord, appId: string, withKeys?: boolean) {
   const { cloud, access, projects, auth } = context;
   const answer = await cloud.repo(appId, { action: 'ensure' });
   const url = normalizeRepoAddress(answer.url ?? '');
   const { branch = mainBranch, autoSync = 'publish' } = project.git ?? {};
-  await meetRepository(context, project, { url, branch, token: access.keep(project, answer) });
+  await meetRepository(context, project, { url, branch, token: access.keep(project, answer), withKeys });
   const home = { url: lastingAddress(auth.cloudUrl), appId };
   const record = await projects.setGit(project.id, { url, branch, managed: true, autoSync, cloud: home });
   await access.tellCloud(project);

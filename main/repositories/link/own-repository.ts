@@ -2,23 +2,22 @@ import { publishSourceOf } from '../../../shared/products/products.ts';
 import type { ProjectRecord } from '../../../shared/records/project.ts';
 import { said } from '../../agent/conversation/notes.ts';
 import { mainBranch } from '../../git/branches/names.ts';
-import { normalizeRepoAddress } from '../../git/remote/address.ts';
+import { type GitTarget, normalizeRepoAddress } from '../../git/remote/address.ts';
 import { appText } from '../../settings/language.ts';
 import type { LinkContext } from './access.ts';
 import { meetRepository } from './meet-repository.ts';
 import { removeWorkflow } from './publish-on-push.ts';
 
-export interface LinkRequest {
+export interface LinkRequest extends Partial<GitTarget> {
   url: string;
-  branch?: string;
-  token?: string;
 }
 
 /** A repository as it was typed, made ready for use. */
-export const targetOf = ({ url, branch, token }: LinkRequest) => ({
+export const targetOf = ({ url, branch, token, withKeys }: LinkRequest): GitTarget => ({
   url: normalizeRepoAddress(url),
   branch: branch?.trim() || mainBranch,
   token: token?.trim() || undefined,
+  withKeys,
 });
 
 export async function link(

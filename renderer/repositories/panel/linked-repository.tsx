@@ -94,7 +94,7 @@ function Standing({ repo, state }: LinkedProps) {
           busy={runs('push')}
           disabled={!hasToken}
           title={hasToken ? undefined : t('git.noTokenPush')}
-          onClick={() => run('push', () => velmora.gitPush(projectId))}
+          onClick={() => run('push', (withKeys) => velmora.gitPush(projectId, withKeys))}
         >
           {t('git.push')}
         </Button>

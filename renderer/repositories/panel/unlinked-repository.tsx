@@ -56,7 +56,7 @@ function HostedRepository({ repo, known }: { repo: Repository; known?: string })
         <Button
           look="primary"
           busy={runs('create')}
-          onClick={() => run('create', () => velmora.gitCreate(projectId))}
+          onClick={() => run('create', (withKeys) => velmora.gitCreate(projectId, withKeys))}
         >
           {t(known ? 'git.link' : 'git.create')}
         </Button>
@@ -73,7 +73,10 @@ function OwnRepository({ repo, address }: { repo: Repository; address?: string }
   const [access, setAccess] = useState(() => (address ? withRepoUrl(noRepoAccess, address) : noRepoAccess));
   const link = (event: SyntheticEvent) => {
     event.preventDefault();
-    run('link', () => velmora.gitLink(projectId, canonicalRepoUrl(access.url), access.branch, access.token));
+    const { branch, token } = access;
+    run('link', (withKeys) =>
+      velmora.gitLink(projectId, canonicalRepoUrl(access.url), branch, token, withKeys),
+    );
   };
   const words = {
     url: t('git.url'),

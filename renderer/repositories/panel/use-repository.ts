@@ -1,20 +1,34 @@
 import { useState } from 'react';
 import type { GitRunResult, GitState } from '../../../shared/bridge/areas/git.ts';
+import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { useAction } from '../../ui/hooks/use-action.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { currentT } from '../../ui/language/locale.ts';
+import { type ConfirmBox, confirm } from '../../ui/modal/confirm.tsx';
 
 export type GitAction =
   'create' | 'link' | 'pull' | 'push' | 'resolve' | 'sync' | 'invite' | 'transfer' | 'auto' | 'unlink';
+
+/** Asked again `withKeys` once the person agrees that keys go to the repository. */
+type GitOperation = (withKeys?: boolean) => Promise<GitRunResult>;
+
+function keysQuestion(files: readonly string[] = []): ConfirmBox {
+  const t = currentT(releaseMessages);
+  const body = t('git.keysBody', { files: files.join(', ') });
+  return { title: t('git.keysTitle'), body, ok: t('git.keysOk'), danger: true };
+}
 
 /** A project's repository, and one action on it at a time. */
 export function useRepository(projectId: string, onChanged: (code: boolean) => void) {
   const link = useLoaded<GitState>(projectId, () => velmora.gitGet(projectId));
   const [lastAction, setLastAction] = useState<GitAction>();
   const [answer, setAnswer] = useState<GitRunResult>();
-  const action = useAction(async (name: GitAction, operation: () => Promise<GitRunResult>) => {
+  const action = useAction(async (name: GitAction, operation: GitOperation) => {
     setLastAction(name);
-    const result = await operation();
+    let result = await operation();
+    if (!result.ok && result.code === 'keys' && (await confirm(keysQuestion(result.files))))
+      result = await operation(true);
     link.replace(result.state);
     setAnswer(result);
     if (result.ok) onChanged(name === 'pull' || name === 'resolve');

@@ -65,7 +65,8 @@ export interface LinkedState {
   error?: string;
 }
 
-export type GitErrorCode = 'invalid' | 'auth' | 'notfound' | 'behind' | 'conflict' | 'network' | 'unrelated';
+export type GitErrorCode =
+  'invalid' | 'auth' | 'notfound' | 'behind' | 'conflict' | 'keys' | 'network' | 'unrelated';
 
 /** Failures of git are answered, not thrown; `message` is the text to show. */
 export type GitRunResult =
@@ -75,7 +76,7 @@ export type GitRunResult =
       message: string;
       /** `busy` while the agent works on the project. */
       code: GitErrorCode | 'busy' | 'error';
-      /** The files in conflict. */
+      /** The files in conflict, or those with the keys that a push would take along: it goes on `withKeys`. */
       files?: string[];
       state: GitState;
     };
@@ -117,16 +118,20 @@ export const git = {
   gitGet: request(ipcChannels.gitGet, (projectId: string) => projectId).answers<GitState>(),
   gitLink: request(
     ipcChannels.gitLink,
-    (projectId: string, url: string, branch?: string, token?: string) => ({
+    (projectId: string, url: string, branch?: string, token?: string, withKeys?: boolean) => ({
       projectId,
       url,
       branch,
       token,
+      withKeys,
     }),
   ).answers<GitRunResult>(),
   gitUnlink: request(ipcChannels.gitUnlink, (projectId: string) => projectId).answers<GitRunResult>(),
   gitPull: request(ipcChannels.gitPull, (projectId: string) => projectId).answers<GitRunResult>(),
-  gitPush: request(ipcChannels.gitPush, (projectId: string) => projectId).answers<GitRunResult>(),
+  gitPush: request(ipcChannels.gitPush, (projectId: string, withKeys?: boolean) => ({
+    projectId,
+    withKeys,
+  })).answers<GitRunResult>(),
   gitResolve: request(ipcChannels.gitResolve, (projectId: string, side: MergeSide) => ({
     projectId,
     side,
@@ -141,7 +146,10 @@ export const git = {
     ipcChannels.gitBackfillRun,
     (projectIds: string[]) => projectIds,
   ).answers<BackfillResult>(),
-  gitCreate: request(ipcChannels.gitCreate, (projectId: string) => projectId).answers<GitRunResult>(),
+  gitCreate: request(ipcChannels.gitCreate, (projectId: string, withKeys?: boolean) => ({
+    projectId,
+    withKeys,
+  })).answers<GitRunResult>(),
   gitInvite: request(ipcChannels.gitInvite, (projectId: string, username: string) => ({
     projectId,
     username,
