@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
 import { get, type OutgoingHttpHeaders, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -5,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { writeZip } from '../../../common/archives/write-zip.ts';
 import { serveFolder } from './static-server.ts';
 
 let folder: string;
@@ -30,6 +32,11 @@ beforeAll(async () => {
     await writeFile(join(folder, file), file);
   }
   await writeFile(join(folder, 'site/about.html'), '<a href="menu.sqlite">');
+  const copy = writeZip([
+    ['photo.jpg', randomBytes(200_000)],
+    ['.env', 'A=b'],
+  ]);
+  await writeFile(join(folder, 'site/copy.zip'), copy);
   await symlink('..', join(folder, 'site/up'));
   await symlink('.env.local', join(folder, 'site/notes.txt'));
   server = await serveFolder(join(folder, 'site'), 0, () => {});
@@ -65,6 +72,7 @@ test.each([
   ['/upload.jks', 404, 'Not found'],
   ['/orders.sql', 404, 'Not found'],
   ['/menu.sqlite', 200, 'site/menu.sqlite'],
+  ['/copy.zip', 404, 'Not found'],
   ['/.git/config', 404, 'Not found'],
   ['/.velmora/chat.json', 404, 'Not found'],
   ['/../secret.txt', 403, ''],
