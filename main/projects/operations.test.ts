@@ -95,7 +95,10 @@ test('an app from an address is made even when nobody answers there', async () =
   await create();
   expect(logged()).toContain(unreachable);
 
-  await writeFiles(app.dir, { 'server/.env.local': ' AI_API_KEY = x', 'server/src/lib/ai.ts': '' });
+  await writeFiles(app.dir, {
+    'server/.env.local': ' AI_API_KEY = x',
+    'server/src/lib/ai.ts': 'process.env.AI_API_KEY',
+  });
   expect(await call('projectAiStatus', app.id)).toEqual({ usesAi: true, configured: true });
   const website = (await call('addWebsiteEndpoint', app.id)) as ProjectRecord;
   expect(website).toMatchObject({ kind: 'web', productId: app.id, languages: app.languages });
