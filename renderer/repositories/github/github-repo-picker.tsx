@@ -63,6 +63,8 @@ function RepoList({ repos, selected, onPick }: RepoChoice & { repos: GithubRepo[
           aria-label={t('gh.search')}
           value={search}
           onChange={({ target }) => setSearch(target.value)}
+          // It would lead on with the chosen one, not with what is being looked for.
+          onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
         />
       )}
       <div className="github-repos" role="radiogroup" aria-labelledby={titleId}>

@@ -1,7 +1,7 @@
 import { cutText, tailText } from '../../../../shared/text/cut-text.ts';
 import { messageOf } from '../../../operations/errors.ts';
 import type { InspectReport } from '../../../preview/pages/inspection.ts';
-import { isConsoleNoise } from '../../../preview/pages/watching/console-lines.ts';
+import { isConsoleNoise, isCrashError } from '../../../preview/pages/watching/console-lines.ts';
 import type { AgentPreview } from '../../tools/options.ts';
 
 export const readyUrl = ({ state }: AgentPreview): string | null =>
@@ -14,10 +14,9 @@ export const notOpenedNote = (path: string, error: unknown): string =>
 export function pageNote(heading: string, report: InspectReport, maxLines: number): string {
   const told = (lines: string[], kind: string, chars: number) =>
     lines.filter((line) => !isConsoleNoise(line)).map((line) => `  ${kind}: ${cutText(line, chars)}`);
-  const lines = new Set([
-    ...told(report.consoleErrors, 'console', 300),
-    ...told(report.failedRequests, 'request', 200),
-  ]);
+  // Many missing pictures must not hide a crash.
+  const errors = report.consoleErrors.toSorted((a, b) => Number(isCrashError(b)) - Number(isCrashError(a)));
+  const lines = new Set([...told(errors, 'console', 300), ...told(report.failedRequests, 'request', 200)]);
   return lines.size > 0 ? [heading, ...[...lines].slice(0, maxLines)].join('\n') : '';
 }
 

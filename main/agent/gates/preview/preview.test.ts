@@ -51,6 +51,14 @@ test('the crawl tells of the server, of pages that complain and of pages that do
   );
 });
 
+test('many missing pictures hide no crash', async () => {
+  const missing = Array.from({ length: 8 }, (_, at) => `Failed to load resource: /${at}.png`);
+  const page = await site(() => ({
+    consoleErrors: [...missing, 'Uncaught ReferenceError: order is not defined'],
+  }));
+  expect((await crawlPreview(page)).output).toMatch(/^\/\n {2}console: Uncaught ReferenceError/);
+});
+
 test.each([
   ['passed', [], /^$/, 0],
   ['warn', [], /^$/, 1],
