@@ -4,6 +4,7 @@ import type { Locale } from '../../../shared/messages/languages.ts';
 import type { ChatAction, ChatQuestion } from '../../../shared/records/chat-message.ts';
 import type { SavedBrief } from '../../../shared/records/product-brief.ts';
 import type { BillingProduct } from '../../cloud/endpoints/apps.ts';
+import type { Git } from '../../git/git.ts';
 import type { InspectPage } from '../../preview/pages/inspection.ts';
 import type { PreviewServer } from '../../preview/server/preview-server.ts';
 import type { WebClient } from './web/web-client.ts';
@@ -54,6 +55,8 @@ export interface ToolsetOptions extends ProductHooks {
   /** For `run_command`. */
   env?: NodeJS.ProcessEnv;
   web?: WebClient;
+  /** The project's versions. */
+  git?: Pick<Git, 'textsAtHead'>;
   extraTools?: AgentTools;
   game?: boolean;
   /** Answers why nothing may be written or run yet. */

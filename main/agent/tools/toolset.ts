@@ -79,14 +79,18 @@ function projectTools(projectDir: string, options: ToolsetOptions): AgentTools {
   };
 }
 
-const fileTools = (projectDir: string, { afterWrite, env }: ToolsetOptions): AgentTools => ({
-  list_files: listFilesTool(projectDir),
-  read_file: readFileTool(projectDir),
-  read_files: readFilesTool(projectDir),
-  write_file: writeFileTool({ projectDir, afterWrite }),
-  write_files: writeFilesTool({ projectDir, afterWrite }),
-  edit_file: editFileTool({ projectDir, afterWrite }),
-  search_files: searchFilesTool(projectDir),
-  update_tasks: updateTasksTool(projectDir),
-  run_command: runCommandTool(projectDir, env),
-});
+function fileTools(projectDir: string, { afterWrite, env, git }: ToolsetOptions): AgentTools {
+  const known = new Set<string>();
+  const writing = { projectDir, known, git, afterWrite };
+  return {
+    list_files: listFilesTool(projectDir),
+    read_file: readFileTool(projectDir, known),
+    read_files: readFilesTool(projectDir, known),
+    write_file: writeFileTool(writing),
+    write_files: writeFilesTool(writing),
+    edit_file: editFileTool(writing),
+    search_files: searchFilesTool(projectDir),
+    update_tasks: updateTasksTool(projectDir),
+    run_command: runCommandTool(projectDir, env),
+  };
+}

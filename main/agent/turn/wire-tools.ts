@@ -33,6 +33,7 @@ export async function wireTools(
     inspector,
     env: project.env,
     web,
+    git: opts.git,
     game,
     extraTools: { ...extraTools, ...(memory && memoryTools(memory)) },
     gate: () => briefGate(turn.savedBrief ?? turn.brief),

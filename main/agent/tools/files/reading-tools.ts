@@ -48,18 +48,22 @@ export const listFilesTool = (projectDir: string) =>
     },
   });
 
-export const readFileTool = (projectDir: string) =>
+export const readFileTool = (projectDir: string, known: Set<string>) =>
   tool({
     description: toolMarker('t178d1284'),
     inputSchema: z.object({ path: z.string().describe(toolMarker('t9fc17625')) }),
-    execute: ({ path }) => readOne(projectDir, path),
+    async execute({ path }) {
+      const text = await readOne(projectDir, path);
+      known.add(text);
+      return text;
+    },
   });
 
-export const readFilesTool = (projectDir: string) =>
+export const readFilesTool = (projectDir: string, known: Set<string>) =>
   tool({
     description: toolMarker('read_files'),
     inputSchema: z.object({ paths: z.array(z.string()).min(1).max(12).describe(toolMarker('te3b8a459')) }),
-    execute: ({ paths }) => readSeveral(projectDir, paths),
+    execute: ({ paths }) => readSeveral(projectDir, paths, known),
   });
 
 export const searchFilesTool = (projectDir: string) =>
@@ -95,7 +99,7 @@ async function readOne(projectDir: string, path: string): Promise<string> {
   return isUtf8(bytes) ? bytes.toString() : `[not UTF-8 text: ${state.size} bytes]`;
 }
 
-async function readSeveral(projectDir: string, paths: string[]): Promise<string> {
+async function readSeveral(projectDir: string, paths: string[], known: Set<string>): Promise<string> {
   const sections: string[] = [];
   let left = totalChars;
   for (const [index, path] of paths.entries()) {
@@ -107,7 +111,7 @@ async function readSeveral(projectDir: string, paths: string[]): Promise<string>
     let text = await readOne(projectDir, path).catch((error) => `[read failed: ${messageOf(error)}]`);
     if (text.length > left) {
       text = `${cutText(text, left)}\n…[truncated: total limit 120000 chars, read the rest with read_file]`;
-    }
+    } else known.add(text);
     left -= text.length;
     sections.push(`===== ${path} =====\n${text}`);
   }

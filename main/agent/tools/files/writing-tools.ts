@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer';
 import { readFile, stat } from 'node:fs/promises';
-import { relative, sep } from 'node:path';
+import { join, relative, sep } from 'node:path';
 import { tool } from 'ai';
 import { z } from 'zod';
 import { realPathOf } from '../../../../common/files/path-inside.ts';
@@ -14,8 +14,10 @@ import { assertWritable, resolveInProject } from '../sandbox.ts';
 import { applyEdits } from './apply-edits.ts';
 import { lineCountNote } from './line-count-note.ts';
 
-export interface WritingOptions extends Pick<ToolsetOptions, 'afterWrite'> {
+export interface WritingOptions extends Pick<ToolsetOptions, 'afterWrite' | 'git'> {
   projectDir: string;
+  /** Every text that the agent has read or written as a whole in this turn. */
+  known: Set<string>;
 }
 
 /** A file as it is now, and what its tool answers. */
@@ -77,9 +79,10 @@ export const editFileTool = (options: WritingOptions) =>
       if (!isUtf8(bytes)) throw new Error(`edit failed: ${path} is not UTF-8 text`);
       // Each time anew: the file may hold secrets that nobody had met before.
       const asRead = (words: string) => new SecretMask(options.projectDir).hide(words);
-      const text = applyEdits(asRead(bytes.toString()), edits, path, asRead);
+      const before = bytes.toString();
+      const text = applyEdits(asRead(before), edits, path, asRead);
       const answer = `edited ${path}${edits.length > 1 ? ` (${edits.length} edits)` : ''}`;
-      const written = await save(options, file, text, answer);
+      const written = await save(options, file, text, answer, before);
       return (await answersWithNotes(options, [written], abortSignal)).join();
     },
   });
@@ -104,13 +107,15 @@ async function writeOne(
 }
 
 async function save(
-  { projectDir }: WritingOptions,
+  options: WritingOptions,
   file: string,
   text: string,
   answer: string,
+  edited?: string,
 ): Promise<Written> {
-  await replaceText(projectDir, file, text);
-  return { path: relative(projectDir, file).replaceAll(sep, '/'), text, answer };
+  const path = relative(options.projectDir, file).replaceAll(sep, '/');
+  await replaceText(options, path, text, edited);
+  return { path, text, answer };
 }
 
 /** The answers, each with what the model should know about its file. */
@@ -129,17 +134,29 @@ async function answersWithNotes(
   );
 }
 
-/** Whole or not at all: a crash or a full disk must not leave half a file. Links and the mode stay. */
-async function replaceText(projectDir: string, file: string, text: string): Promise<void> {
+/**
+ * Whole or not at all: a crash or a full disk must not leave half a file. Links and the mode stay. A text that the
+ * agent doesn't know and no version has is never replaced, unless it is the `edited` one: an edit keeps the rest of it.
+ */
+async function replaceText(
+  { projectDir, git, known }: WritingOptions,
+  path: string,
+  text: string,
+  edited?: string,
+): Promise<void> {
+  const file = join(projectDir, path);
   const real = (await realPathOf(file)) ?? file;
   await assertWritable(projectDir, real);
+  const saved = await git?.textsAtHead(projectDir, [path]);
   const state = await stat(real).catch(() => undefined);
-  if (state && !state.isFile()) throw new Error(`not a file: ${relative(projectDir, file)}`);
+  if (state && !state.isFile()) throw new Error(`not a file: ${path}`);
   const before = state ? await readFile(real, 'utf8') : '';
-  const restored = new SecretMask(projectDir).restore(
-    text,
-    relative(projectDir, file).replaceAll(sep, '/'),
-    before,
-  );
+  const isKnown = before === '' || known.has(before) || saved?.includes(before);
+  if (!isKnown && before !== edited)
+    throw new Error(
+      `${path} holds text that you haven't read and that no version has, so nothing was written. Somebody may have saved it while you work: read it, and keep what they have written.`,
+    );
+  const restored = new SecretMask(projectDir).restore(text, path, before);
   await replaceFile(real, restored, { mode: state?.mode });
+  if (isKnown) known.add(restored);
 }
