@@ -1,4 +1,5 @@
 import type { Windows } from '../../desktop/windows.ts';
+import type { SeenFiles } from './paths/seen-files.ts';
 
 /** What printing and drawing need of the desktop shell. */
 export type HiddenPages = Pick<Windows, 'session' | 'openHiddenPage'>;
@@ -15,4 +16,5 @@ export interface DocToolContext {
   /** Hears of every document written, by its path in the project. */
   onFile?(path: string): void;
   userDirs?: { desktop: string; downloads: string };
+  seen?: SeenFiles;
 }

@@ -30,12 +30,13 @@ function unescaped(path: string): string {
 
 /** The real path of a file of the project that holds no secrets, or of an attachment. */
 export async function resolveReadablePath(
-  context: Pick<DocToolContext, 'root' | 'attachments'>,
+  context: Pick<DocToolContext, 'root' | 'attachments' | 'seen'>,
   path: string,
 ): Promise<string> {
   const root = await realpath(context.root);
   const file = (await existing(resolve(root, path))) ?? (await existing(resolve(root, unescaped(path))));
   if (file === undefined) throw new Error(`File not found: ${path}`);
+  await context.seen?.add(file);
   if (mayRead(root, file)) return file;
   const attached = await Promise.all(context.attachments().map(existing));
   if (attached.includes(file)) return file;

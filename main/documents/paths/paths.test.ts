@@ -6,6 +6,7 @@ import { temporaryFolder } from '../../../desktop/windows/testing.ts';
 import { copyToUserFolder } from './copy-to-user-folder.ts';
 import { editTarget } from './edit-target.ts';
 import { resolveReadablePath, resolveWritablePath } from './guards.ts';
+import { SeenFiles } from './seen-files.ts';
 import { writeDocOutput } from './write-doc-output.ts';
 
 const folder = await temporaryFolder();
@@ -54,6 +55,17 @@ test('a document gets its folders and its extension, and the chat hears of it', 
   await expect(write(at('c.pdf'))).rejects.toThrow('Use a path relative');
   expect(told).toEqual(['docs/new/报告.pdf', 'b.PDF']);
   expect(await readFile(at('docs/new/报告.pdf'), 'utf8')).toBe('x');
+});
+
+test('a document that the person saves meanwhile is replaced only once it was read', async () => {
+  const turn = { ...context, seen: new SeenFiles() };
+  const write = () => writeDocOutput(turn, 'menu.pdf', 'pdf', Buffer.from('x'));
+  await write();
+  await write();
+  await replaceFile(at('menu.pdf'), 'typed by its owner');
+  await expect(write()).rejects.toThrow('没有覆盖');
+  await resolveReadablePath(turn, 'menu.pdf');
+  await write();
 });
 
 test.each([

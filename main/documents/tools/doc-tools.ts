@@ -1,5 +1,6 @@
 import type { AgentTools } from '../../agent/tools/options.ts';
 import type { DocToolContext } from '../doc-tool-context.ts';
+import { SeenFiles } from '../paths/seen-files.ts';
 import { excelCreateTool, excelEditTool } from './excel-tools.ts';
 import { readDocumentTool, saveToDesktopTool } from './file-tools.ts';
 import { pdfCreateTool } from './pdf-tool.ts';
@@ -7,13 +8,16 @@ import { pptCreateTool } from './ppt-tool.ts';
 import { wordCreateTool, wordEditTool } from './word-tools.ts';
 
 /** The agent's tools for documents. Each loads its writer when it is first called. */
-export const createDocTools = (context: DocToolContext): AgentTools => ({
-  ...(context.userDirs && { save_to_desktop: saveToDesktopTool(context, context.userDirs) }),
-  read_document: readDocumentTool(context),
-  pdf_create: pdfCreateTool(context),
-  word_create: wordCreateTool(context),
-  excel_create: excelCreateTool(context),
-  ppt_create: pptCreateTool(context),
-  excel_edit: excelEditTool(context),
-  word_edit: wordEditTool(context),
-});
+export function createDocTools(turn: DocToolContext): AgentTools {
+  const context = { ...turn, seen: new SeenFiles() };
+  return {
+    ...(context.userDirs && { save_to_desktop: saveToDesktopTool(context, context.userDirs) }),
+    read_document: readDocumentTool(context),
+    pdf_create: pdfCreateTool(context),
+    word_create: wordCreateTool(context),
+    excel_create: excelCreateTool(context),
+    ppt_create: pptCreateTool(context),
+    excel_edit: excelEditTool(context),
+    word_edit: wordEditTool(context),
+  };
+}

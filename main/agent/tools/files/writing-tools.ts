@@ -154,7 +154,7 @@ async function replaceText(
   const isKnown = before === '' || known.has(before) || saved?.includes(before);
   if (!isKnown && before !== edited)
     throw new Error(
-      `${path} holds text that you haven't read and that no version has, so nothing was written. Somebody may have saved it while you work: read it, and keep what they have written.`,
+      `${path} holds text that you haven't read and that no version has, so nothing was written. Somebody may have saved it while you work: read it, and keep what they have written. If it can't be read, write to another name.`,
     );
   const restored = new SecretMask(projectDir).restore(text, path, before);
   await replaceFile(real, restored, { mode: state?.mode });
