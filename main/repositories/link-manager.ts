@@ -108,8 +108,8 @@ export class RepoLinkManager {
     return this.#run(project, store, besideTurn);
   }
 
-  setAutoPublish(project: ProjectRecord, on: boolean): Promise<GitRunResult> {
-    return this.#run(project, on ? switchOn : switchOff);
+  setAutoPublish(project: ProjectRecord, on: boolean, withKeys?: boolean): Promise<GitRunResult> {
+    return this.#run(project, on ? (...given) => switchOn(...given, withKeys) : switchOff);
   }
 
   /** Pulls; never fails. */

@@ -48,8 +48,8 @@ function registerLink(parts: RepositoryOperations): void {
     if (!['off', 'turn', 'publish'].includes(mode)) throw invalidRequestError();
     return links.setAutoSync(await find(projectId), mode, branchMode ?? undefined);
   });
-  handle(git.gitAutoPublish, async (_page, { projectId, on }) => {
-    const result = await links.setAutoPublish(await find(projectId), on);
+  handle(git.gitAutoPublish, async (_page, { projectId, on, withKeys }) => {
+    const result = await links.setAutoPublish(await find(projectId), on, withKeys);
     cloudChanged(projectId);
     return result;
   });

@@ -252,7 +252,10 @@ describe('pulling and pushing', () => {
   });
 
   it('stops before it takes a key along for the first time, also one that is deleted by then', async () => {
-    const first = { 'old.p8': pem, '.env': 'PORT=4000', 'app/debug.keystore': '', 'guide.md': pem };
+    const first = {
+      ...{ 'old.p8': pem, '.env': 'PORT=4000', 'app/debug.keystore': '', 'guide.md': pem },
+      '.env.example': 'DATABASE_URL=postgres://shop:red-17-boat@localhost/shop',
+    };
     const project = await makeProject(first);
     const { target } = await host.makeRepository();
     const push = (more = {}) => git.pushToRemote(project.dir, { ...target, ...more });
@@ -261,14 +264,15 @@ describe('pulling and pushing', () => {
     expect(await heldUp()).toEqual(['old.p8']);
     await push({ withKeys: true });
 
-    const logins = 'https://nina:red-17-boat@git.example\n';
     const account = JSON.stringify({ type: 'service_account', private_key: pem });
-    await project.write({
+    const files = {
       '.env': 'PAY_KEY=red-17-boat',
-      '.git-credentials': logins,
+      '.git-credentials': 'https://nina:red-17-boat@git.example\n',
+      '.tool/settings.json': '{"env":{"API_TOKEN":"red-17-boat"}}',
       'account.json': account,
-    });
-    expect(await heldUp()).toEqual(['.env', '.git-credentials', 'account.json']);
+    };
+    await project.write(files);
+    expect(await heldUp()).toEqual(Object.keys(files));
     await push({ withKeys: true });
     await project.write({ '.env': 'PAY_KEY=blue-42-horse' });
     await push();

@@ -67,6 +67,9 @@ export function createRemoteGit({ job, jobAfterSaving }: RemoteParts) {
       ? !(await resolveRef(dir, `${before}^{commit}`))
       : (await findBranch(dir, target)) !== target.branch;
     if (isBehind) throw behindError();
+    // What the usual branch has got meanwhile is no news there.
+    const usual = before || tips.size === 0 ? undefined : await reaching(target, defaultBranchOf(target));
+    if (usual) await fetchRemoteBranch(dir, { ...target, branch: usual });
     const keys = target.withKeys ? [] : await job('newKeys')(dir, sha, [...tips.values()]);
     if (keys.length > 0) throw keysError(keys);
     await reaching(target, transfer(dir, target, { push: sha }));

@@ -26,7 +26,7 @@ export async function createManaged(
 export async function reattachManaged(context: LinkContext, project: ProjectRecord): Promise<ProjectRecord> {
   const appId = await context.access.appId(project);
   if (!appId) throw new AppError('git.managedNeedLogin');
-  return (await attach(context, project, appId, true)).record;
+  return (await attach(context, project, appId)).record;
 }
 
 async function attach(context: LinkContext, project: ProjectRecord, appId: string, withKeys?: boolean) {

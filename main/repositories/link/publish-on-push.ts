@@ -13,7 +13,11 @@ import type { LinkContext } from './access.ts';
 import { bestEffort } from './best-effort.ts';
 import { publishScriptPath, publishWorkflowPath, publishWorkflowTemplate } from './publish-workflow.ts';
 
-export async function switchOn(context: LinkContext, project: ProjectRecord): Promise<string> {
+export async function switchOn(
+  context: LinkContext,
+  project: ProjectRecord,
+  withKeys?: boolean,
+): Promise<string> {
   const { git, cloud, settings, auth, access } = context;
   const { repo, branch, token } = await githubTarget(context, project);
   if (!token) throw new AppError('git.autoNeedToken');
@@ -30,7 +34,13 @@ export async function switchOn(context: LinkContext, project: ProjectRecord): Pr
     await cloud.setGit(appId, { repo, branch, auto_publish: true });
     await settings.update(project, { untoldRepository: undefined });
     await access.withTarget(project, (target) =>
-      git.pushText(project.dir, target, publishWorkflowPath, workflow, 'enable publish on push'),
+      git.pushText(
+        project.dir,
+        { ...target, withKeys },
+        publishWorkflowPath,
+        workflow,
+        'enable publish on push',
+      ),
     );
   } catch (error) {
     await bestEffort(access.tellCloud(project));

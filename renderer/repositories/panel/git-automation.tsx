@@ -126,7 +126,8 @@ export function PublishOnPush({ repo, state, isApp }: LinkedProps & { isApp: boo
       ok: t('git.autoOk'),
       wide: true,
     };
-    if (!on || (await confirm(box))) repo.run('auto', () => velmora.gitAutoPublish(repo.projectId, on));
+    if (!on || (await confirm(box)))
+      repo.run('auto', (withKeys) => velmora.gitAutoPublish(repo.projectId, on, withKeys));
   };
   return (
     <section>

@@ -4,6 +4,7 @@ import { releaseMessages } from '../../messages/release/release-messages.ts';
 import { velmora } from '../../ui/bridge.ts';
 import { useAction } from '../../ui/hooks/use-action.ts';
 import { useLoaded } from '../../ui/hooks/use-loaded.ts';
+import { listed } from '../../ui/labels/listed.ts';
 import { currentT } from '../../ui/language/locale.ts';
 import { type ConfirmBox, confirm } from '../../ui/modal/confirm.tsx';
 
@@ -15,7 +16,8 @@ type GitOperation = (withKeys?: boolean) => Promise<GitRunResult>;
 
 function keysQuestion(files: readonly string[] = []): ConfirmBox {
   const t = currentT(releaseMessages);
-  const body = t('git.keysBody', { files: files.join(', ') });
+  const named = files.length > 5 ? [...files.slice(0, 5), '…'] : files;
+  const body = t('git.keysBody', { files: listed(named) });
   return { title: t('git.keysTitle'), body, ok: t('git.keysOk'), danger: true };
 }
 
@@ -27,10 +29,11 @@ export function useRepository(projectId: string, onChanged: (code: boolean) => v
   const action = useAction(async (name: GitAction, operation: GitOperation) => {
     setLastAction(name);
     let result = await operation();
-    if (!result.ok && result.code === 'keys' && (await confirm(keysQuestion(result.files))))
-      result = await operation(true);
+    const held = !result.ok && result.code === 'keys' ? result : undefined;
+    const isDeclined = held && !(await confirm(keysQuestion(held.files)));
+    if (held && !isDeclined) result = await operation(true);
     link.replace(result.state);
-    setAnswer(result);
+    setAnswer(isDeclined ? undefined : result);
     if (result.ok) onChanged(name === 'pull' || name === 'resolve');
   });
   const refreshing = link.state === 'loaded' && link.reloading;

@@ -136,10 +136,10 @@ export const git = {
     projectId,
     side,
   })).answers<GitRunResult>(),
-  gitAutoPublish: request(ipcChannels.gitAutoPublish, (projectId: string, on: boolean) => ({
-    projectId,
-    on,
-  })).answers<GitRunResult>(),
+  gitAutoPublish: request(
+    ipcChannels.gitAutoPublish,
+    (projectId: string, on: boolean, withKeys?: boolean) => ({ projectId, on, withKeys }),
+  ).answers<GitRunResult>(),
   /** The projects that have something to keep and no repository. */
   gitBackfillList: request(ipcChannels.gitBackfillList).answers<{ id: string; name: string }[]>(),
   gitBackfillRun: request(
