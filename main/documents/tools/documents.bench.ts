@@ -13,8 +13,8 @@ export async function benchDocuments(): Promise<BenchRow[]> {
   const folder = await temporaryFolder();
   const windows = createWindows({ profiles: join(folder.path, 'window'), languages: ['en'] });
   const call = callerOf(createDocTools({ root: folder.path, windows, attachments: () => [] }));
-  const row = async (name: string, tool: string, input: object): Promise<BenchRow> => {
-    return { name, value: inMs(await measure(() => call(tool, { path: 'bench', ...input }))), limit: '2 s' };
+  const row = async (name: string, tool: string, input: object, limit = '2 s'): Promise<BenchRow> => {
+    return { name, value: inMs(await measure(() => call(tool, { path: 'bench', ...input }))), limit };
   };
   const markdown = numbers(50)
     .map((page) => `# ${page}\n\n${`${paragraph}\n\n`.repeat(6)}`)
@@ -26,7 +26,7 @@ export async function benchDocuments(): Promise<BenchRow[]> {
   try {
     return [
       await row('A Word file of 50 pages', 'word_create', { markdown }),
-      await row('A sheet of 10,000 rows', 'excel_create', { sheets: [{ name: 'Loans', rows }] }),
+      await row('A sheet of 10,000 formulas', 'excel_create', { sheets: [{ name: 'Loans', rows }] }, '3 s'),
       await row('A PDF of 10 pages', 'pdf_create', { html }),
     ];
   } finally {
