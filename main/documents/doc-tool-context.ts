@@ -16,5 +16,7 @@ export interface DocToolContext {
   /** Hears of every document written, by its path in the project. */
   onFile?(path: string): void;
   userDirs?: { desktop: string; downloads: string };
+  /** When the turn began. */
+  since?: number;
   seen?: SeenFiles;
 }

@@ -12,6 +12,7 @@ export interface TurnFigures {
 
 /** Where the time of one turn goes. */
 export class TurnClock {
+  readonly startedAt = Date.now();
   readonly gates: GateTimings = {};
   toolMs = 0;
   modelMs = 0;

@@ -33,6 +33,8 @@ export interface ExtraToolContext {
   attachments: string[];
   /** What the person's own file is called, for one of them. */
   attachedAs(file: string): string | undefined;
+  /** When the turn began; what was changed before is in a version. */
+  since: number;
   /** Hears of each document that a tool has made. */
   onFile(path: string): void;
 }

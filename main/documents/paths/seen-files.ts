@@ -4,8 +4,12 @@ const changedAt = async (file: string) => (await stat(file).catch(() => undefine
 
 /** In which state the tools of one turn know the project's documents. The person may save them meanwhile. */
 export class SeenFiles {
-  readonly #since = Date.now();
+  readonly #since: number;
   readonly #seen = new Map<string, number>();
+
+  constructor(since = Date.now()) {
+    this.#since = since;
+  }
 
   async add(file: string): Promise<void> {
     this.#seen.set(file, await changedAt(file));

@@ -9,7 +9,7 @@ import { wordCreateTool, wordEditTool } from './word-tools.ts';
 
 /** The agent's tools for documents. Each loads its writer when it is first called. */
 export function createDocTools(turn: DocToolContext): AgentTools {
-  const context = { ...turn, seen: new SeenFiles() };
+  const context = { ...turn, seen: new SeenFiles(turn.since) };
   return {
     ...(context.userDirs && { save_to_desktop: saveToDesktopTool(context, context.userDirs) }),
     read_document: readDocumentTool(context),

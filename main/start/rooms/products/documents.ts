@@ -5,13 +5,14 @@ import type { House } from '../../shell.ts';
 export function offerDocumentTools({ application, windows }: House) {
   const { desktop, downloads } = application.folders;
   const hooks = {
-    async docTools(project, { attachments, attachedAs, onFile }) {
+    async docTools(project, { attachments, attachedAs, since, onFile }) {
       const { createDocTools } = await import('../../../documents/tools/doc-tools.ts');
       return createDocTools({
         root: project.dir,
         windows,
         attachments: () => attachments,
         attachedAs,
+        since,
         onFile,
         userDirs: { desktop, downloads },
       });
