@@ -91,8 +91,8 @@ trap '' HUP INT TERM
 if mkdir "$old"; then
   for one in "$new"/*; do
     name="\${one##*/}"
-    if [ -e "$place/$name" ]; then mv "$place/$name" "$old" || continue; fi
-    mv "$one" "$place" || mv "$old/$name" "$place"
+    if [ -e "$place/$name" ]; then mv "$place/$name" "$old" || break; fi
+    mv "$one" "$place" || { mv "$old/$name" "$place"; break; }
   done
 fi
 rm -f "$place${installerName}"

@@ -8,6 +8,9 @@ export const turnCommitMessage = (words: string): string =>
 
 export const isTurnCommit = ({ message }: Named): boolean => message.startsWith('turn: ');
 
+/** Of what the person has changed outside Tova. */
+export const isOutsideEdit = ({ message }: Named): boolean => message.startsWith('external: ');
+
 /** Of a product that comes back from the cloud without its earlier versions. */
 export const restoreCommitMessage = 'restore from cloud';
 

@@ -109,6 +109,7 @@ test('the board undoes only the commit that its own fix has made', async () => {
   for (const [message, undoable] of [
     ['Fix the icon', []],
     ['tova: update shared tools', null],
+    ['external: 1 file(s) changed outside tova', null],
   ] as const) {
     await writeFiles(dir, { 'notes.md': message });
     expect(await bridge.publishTurnUndoable(id, await git.saveAll(dir, message), mark)).toEqual(undoable);

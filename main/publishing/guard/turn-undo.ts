@@ -1,5 +1,5 @@
 import type { TurnMark } from '../../../shared/records/publishing/publishing.ts';
-import { isTurnCommit } from '../../agent/chat/commit-message.ts';
+import { isOutsideEdit, isTurnCommit } from '../../agent/chat/commit-message.ts';
 import { addPendingNote } from '../../agent/context/pending-notes.ts';
 import type { Git } from '../../git/git.ts';
 import { isInternalCommit } from '../board/commit-counts.ts';
@@ -24,7 +24,8 @@ export async function undoableTurnFiles(git: Git, dir: string, sha: string, turn
   const [commit, time] = await Promise.all([git.lastCommit(dir, sha), git.commitTime(dir, sha)]);
   // Git keeps whole seconds.
   const isOlder = time === null || time < Math.floor(turn.since / 1000) * 1000;
-  if (!commit || isOlder || isInternalCommit(commit.message)) return null;
+  const isOthers = !commit || isInternalCommit(commit.message) || isOutsideEdit(commit);
+  if (isOlder || isOthers) return null;
   // The agent may also commit by itself.
   return (isTurnCommit(commit) && (await wholeTurnFiles(git, dir, sha))) || [];
 }
