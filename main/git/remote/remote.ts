@@ -68,7 +68,7 @@ export function createRemoteGit({ job, jobAfterSaving }: RemoteParts) {
       : (await findBranch(dir, target)) !== target.branch;
     if (isBehind) throw behindError();
     // What the usual branch has got meanwhile is no news there.
-    const usual = before || tips.size === 0 ? undefined : await reaching(target, defaultBranchOf(target));
+    const usual = isOwnBranch(target.branch) && (await reaching(target, defaultBranchOf(target)));
     if (usual) await fetchRemoteBranch(dir, { ...target, branch: usual });
     const keys = target.withKeys ? [] : await job('newKeys')(dir, sha, [...tips.values()]);
     if (keys.length > 0) throw keysError(keys);

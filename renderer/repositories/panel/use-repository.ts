@@ -16,8 +16,8 @@ type GitOperation = (withKeys?: boolean) => Promise<GitRunResult>;
 
 function keysQuestion(files: readonly string[] = []): ConfirmBox {
   const t = currentT(releaseMessages);
-  const named = files.length > 5 ? [...files.slice(0, 5), '…'] : files;
-  const body = t('git.keysBody', { files: listed(named) });
+  const more = files.length > 5 ? [t('git.keysMore', { n: files.length - 5 })] : [];
+  const body = t('git.keysBody', { files: listed([...files.slice(0, 5), ...more]) });
   return { title: t('git.keysTitle'), body, ok: t('git.keysOk'), danger: true };
 }
 
