@@ -14,7 +14,7 @@ const mostBytes = 1024 * 1024;
 /** Android's tools make the same one for everybody. */
 const isAnyones = (path: string) => basename(path) === 'debug.keystore';
 const loginFile = /(^|\/)(\.netrc|\.pgpass|\.aws\/credentials)$/;
-/** There programs keep their settings, such as `.git-credentials` or `.cursor/mcp.json`. */
+/** There programs keep their settings and logins, as in `.git-credentials`. */
 const hidden = /(^|\/)\.(?!github\/)/;
 
 /** Whether a file is there to hold a key. Keys in code are the checkup's business. */
