@@ -40,12 +40,13 @@ export async function buildWorkbook(sheets: NewSheet[]): Promise<Buffer> {
   const bytes = await writeWorkbook(sheets);
   const parts = await readPackage(bytes, 'xlsx');
   const isAllSure = sheets.every(({ rows }) => rows.every((row) => row.every(isSure)));
-  await storeResults(parts, undefined, isAllSure ? bytes : await writeWorkbook(sheets.map(onlySure)));
+  await storeResults(parts, isAllSure ? bytes : await writeWorkbook(sheets.map(onlySure)));
   return writeZip(parts);
 }
 
 const onlySure = (sheet: NewSheet): NewSheet => ({
   ...sheet,
+  pictures: [],
   rows: sheet.rows.map((row) => row.map((value) => (isSure(value) ? value : '=NA()'))),
 });
 

@@ -257,7 +257,7 @@ describe('pulling and pushing', () => {
       '.env.example': 'DATABASE_URL=postgres://shop:red-17-boat@localhost/shop',
     };
     const project = await makeProject(first);
-    const { target } = await host.makeRepository();
+    const { name, target } = await host.makeRepository();
     const push = (more = {}) => git.pushToRemote(project.dir, { ...target, ...more });
     const heldUp = async () => ((await push().catch((error) => error)) as GitError).files;
     rmSync(join(project.dir, 'old.p8'));
@@ -276,6 +276,10 @@ describe('pulling and pushing', () => {
     await push({ withKeys: true });
     await project.write({ '.env': 'PAY_KEY=blue-42-horse' });
     await push();
+
+    // They are there, also in a version that nobody has fetched here yet.
+    await (await host.clone(name)).push({ 'news.txt': '' });
+    await push({ branch: workBranchName('nina@example.com') });
   });
 
   it('stops when the own changes can’t be saved, or the pulled ones can’t be written', async () => {

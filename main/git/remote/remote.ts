@@ -57,6 +57,18 @@ export function createRemoteGit({ job, jobAfterSaving }: RemoteParts) {
     return tip && (await job('isRelated')(dir, tip)) ? usual : branch;
   }
 
+  async function refuseNewKeys(dir: string, sha: string, target: GitTarget, tips: string[]): Promise<void> {
+    const newKeys = () => job('newKeys')(dir, sha, tips);
+    let files = await newKeys();
+    if (files.length > 0 && isOwnBranch(target.branch)) {
+      // The usual branch may have them, and not be here yet.
+      const usual = await reaching(target, defaultBranchOf(target));
+      if (usual) await fetchRemoteBranch(dir, { ...target, branch: usual });
+      files = await newKeys();
+    }
+    if (files.length > 0) throw keysError(files);
+  }
+
   async function pushVersion(dir: string, ref: string, target: GitTarget): Promise<{ sha: string }> {
     const sha = await resolveRef(dir, ref);
     if (!sha) throw invalidError('no-commits');
@@ -67,11 +79,7 @@ export function createRemoteGit({ job, jobAfterSaving }: RemoteParts) {
       ? !(await resolveRef(dir, `${before}^{commit}`))
       : (await findBranch(dir, target)) !== target.branch;
     if (isBehind) throw behindError();
-    // What the usual branch has got meanwhile is no news there.
-    const usual = isOwnBranch(target.branch) && (await reaching(target, defaultBranchOf(target)));
-    if (usual) await fetchRemoteBranch(dir, { ...target, branch: usual });
-    const keys = target.withKeys ? [] : await job('newKeys')(dir, sha, [...tips.values()]);
-    if (keys.length > 0) throw keysError(keys);
+    if (!target.withKeys) await refuseNewKeys(dir, sha, target, [...tips.values()]);
     await reaching(target, transfer(dir, target, { push: sha }));
     // The git library says nothing when the remote takes the commits and then refuses to move its branch.
     const after = (await branchesOf(target, 'write')).get(target.branch);

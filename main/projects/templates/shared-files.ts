@@ -3,10 +3,13 @@ import { join } from 'node:path';
 import { pathExists } from '../../../common/files/walk-files.ts';
 import type { TemplateName } from './defaults.ts';
 
+/** Whatever is made here has it, also when it comes back from elsewhere. */
+export const kitScript = 'scripts/add-kit.mjs';
+
 /** Tools that come with a template and stay ours: existing projects get their newest state. */
 export const sharedFiles: readonly string[] = [
   'kits',
-  'scripts/add-kit.mjs',
+  kitScript,
   'scripts/upgrade-expo.mjs',
   'scripts/expo-sdk.json',
   'src/instrumentation-client.ts',

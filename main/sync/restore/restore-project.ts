@@ -13,6 +13,7 @@ import { installNotes } from '../../projects/running/programs.ts';
 import type { TakeLine } from '../../projects/running/run-logged.ts';
 import { detectWebProject } from '../../projects/stack/web-project.ts';
 import { languageDefaults, modeDefaults } from '../../projects/templates/defaults.ts';
+import { kitScript } from '../../projects/templates/shared-files.ts';
 import { regainedSource } from '../../publishing/staging/read-brought-in.ts';
 import { appText, currentLocale } from '../../settings/language.ts';
 import { readArchive, writeChat } from '../archive/extract.ts';
@@ -91,7 +92,7 @@ async function fill(parts: SyncParts, spec: RestoreSpec, place: ProjectPlace, to
   if (leftOut.length > 0) told.onLog(leftOutText(leftOut));
 
   const has = (name: string) => files.some(({ path }) => path === name);
-  const isOurs = has('scripts/add-kit.mjs');
+  const isOurs = has(kitScript);
   const now = new Date().toISOString();
   const record = await withProductLink({
     id,

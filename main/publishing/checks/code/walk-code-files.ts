@@ -4,6 +4,7 @@ import { othersCode } from '../../../../common/files/names/tool-folders.ts';
 import { holdsVariables } from '../../../../common/files/names/variable-files.ts';
 import { pathExists, type WalkEntry, walkDir } from '../../../../common/files/walk-files.ts';
 import { findOutput } from '../../../projects/stack/build-output.ts';
+import { kitScript } from '../../../projects/templates/shared-files.ts';
 
 export interface CodeFile {
   /** From the folder walked, parts joined by `/`. */
@@ -17,15 +18,13 @@ const codeName =
   /\.(jsx?|tsx?|mjs|cjs|vue|svelte|html?|json|ya?ml|toml|dart|kts?|java|swift|mm?|xml|plist|gradle|properties|py|php|rb|go)$/i;
 const neverRead = /^(package-lock\.json|pnpm-lock\.yaml)$|\.min\.js$/i;
 
-/** Where this script is, `kits` is the template's library of parts and nothing that the app uses. */
-const kitScript = 'scripts/add-kit.mjs';
-
 const isCode = ({ name, rel, isFile }: WalkEntry) =>
   isFile && codeName.test(name) && !neverRead.test(name) && !holdsVariables(name) && rel !== kitScript;
 
 /** A project's own code, without the folder `skip`. Links are not followed; a file that can't be read fails it. */
 export async function walkCodeFiles(base: string, skip?: string): Promise<CodeFile[]> {
   const output = await findOutput(base);
+  // There it is the template's library of parts and nothing that the app uses.
   const kits = (await pathExists(join(base, kitScript))) && 'kits';
   const ignorePaths = { has: (path: string) => path === skip || path === kits || output.has(path) };
   const files: CodeFile[] = [];
