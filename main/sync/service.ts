@@ -266,7 +266,8 @@ export class SyncService {
       const row = await this.rows.of(projectId, force);
       await this.#noteOwner(project, row);
       const facts = { row, settings: await settings.read(project), device, userId: user.id, error };
-      return { ...statusOf(facts), errorForUser };
+      const lacksPackages = await pathExists(installMark(project.dir));
+      return { ...statusOf(facts), errorForUser, lacksPackages };
     } catch (failure) {
       return { ...unknown, sharedFrom, collaborationError: messageOf(failure), error, errorForUser };
     }

@@ -11,6 +11,8 @@ export interface SyncStatus {
   remote: { rev: number; deviceName: string; updatedAt: string; fromThisDevice: boolean } | null;
   /** Another computer has uploaded something newer. */
   behind: boolean;
+  /** What came last needs packages that aren't installed yet. */
+  lacksPackages?: boolean;
   /** Why the last upload failed. */
   error?: string;
   /** The error is written for the person; any other the window puts into plain words. */
