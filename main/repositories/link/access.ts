@@ -69,9 +69,8 @@ export class LinkAccess {
     return cloud.repo(appId, { action: 'ensure' });
   }
 
-  /** The cloud follows the project's link now, or as soon as its app can be read again. So do the other computers. */
+  /** The cloud follows the project's link now, or as soon as its app can be read again. */
   async tellCloud(project: ProjectRecord): Promise<void> {
-    this.#parts.hub.schedule(project);
     await this.#parts.settings.update(project, { untoldRepository: true });
     await this.cloudApp(project);
   }
